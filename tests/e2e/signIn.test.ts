@@ -248,6 +248,8 @@ it('keeps several accounts side by side', async () => {
   // Somebody else has signed in than was asked for.
   const nextPage = await first.page('loginV2');
   expect(await nextPage.getByLabel('Email address').inputValue()).toBe(clara);
+  // The service's page no longer knows who that was, and asks.
+  expect(await cookieOwners(nextPage)).not.toContain(`login: ${jonas}`);
   await first.quit();
 
   const second = desktop.start({ environment });

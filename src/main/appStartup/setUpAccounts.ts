@@ -8,6 +8,7 @@ import { createAccountPages } from '../auth/accountPages.ts';
 import { createAddAccountWindow } from '../auth/addAccountWindow.ts';
 import type { AuthContext } from '../auth/authContext.ts';
 import { listAccountInfos } from '../auth/listAccountInfos.ts';
+import { forgetSignIn } from '../auth/signInCookies.ts';
 import { startAccounts } from '../auth/startAccounts.ts';
 import { clearLocalData } from '../clearCache/clearLocalData.ts';
 import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
@@ -63,7 +64,10 @@ export function setUpAccounts(options: AccountsOptions) {
     ...options,
     context,
     showMultiAccountUi,
-    addAccountWindow: createAddAccountWindow({ createWindow, title, getPageParams, t }),
+    addAccountWindow: createAddAccountWindow({
+      ...{ createWindow, title, getPageParams, t },
+      forgetSignIn: (email) => forgetSignIn(context, email),
+    }),
     pages: createAccountPages({
       mainWindow,
       systemStorage: stores.systemStorage,

@@ -127,7 +127,7 @@ export function createAccountLogin({
       marks.clear(userEmail);
       await Promise.all(retainedAccounts.map(endRetainedAccount));
       void refreshAccountOfflineGray(instance);
-      void keepSignInCookies(context, userEmail, signInCookies);
+      const cookiesKept = keepSignInCookies(context, userEmail, signInCookies);
 
       if (addAccountFlow === 'firstLogin') {
         await enterHomePage(instance);
@@ -135,7 +135,7 @@ export function createAccountLogin({
       }
       ensureEmlHandler(instance);
       const wasRunning = runningBefore.some(({ accountId }) => isSameEmail(accountId, userEmail));
-      void closeAddAccountWindow(userEmail, wasRunning);
+      void cookiesKept.finally(() => closeAddAccountWindow(userEmail, wasRunning));
       context.announceAccountList();
     },
   };

@@ -9,10 +9,13 @@ const [clara, jonas, mei] = ['clara@x.example', 'jonas@x.example', 'mei@x.exampl
 /** Opens the window, and returns what a sign-in makes of it. */
 async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
   const pages: LoginPageParams[] = [];
+  /** Who is known to the service's sign-in page. */
+  const known = new Set<string>([clara, jonas, mei]);
   const addAccountWindow = createAddAccountWindow({
     title: '',
     t: createTranslation('en').t,
     getPageParams: () => ({}) as PageParams,
+    forgetSignIn: async (email) => void known.delete(email),
     async createWindow() {
       let onClosed = (): void => undefined;
       return {
@@ -30,7 +33,10 @@ async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
   await addAccountWindow.open(flow, requested);
   return async (email: string, wasRunning: boolean) => {
     await addAccountWindow.close(email, wasRunning);
-    return pages.slice(1);
+    const opened = pages.slice(1);
+    // The service would sign the same user in again, without a question.
+    expect(known.has(email)).toBe(opened.length === 0);
+    return opened;
   };
 }
 

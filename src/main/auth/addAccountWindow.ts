@@ -2,10 +2,13 @@ import { isSameEmail } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import type { LoginPageParams, PageParams } from '#common/pageParams/index.ts';
 import type { HostWindow } from '../host/index.ts';
+import { getLogger } from '../monitor/logger.ts';
 import type { SecureWindowFactory } from '../window/createSecureWindow.ts';
 import { loginWindowSize } from '../window/mainWindow.ts';
 import { getPageUrl, setAppViewParams } from '../window/pageUrl.ts';
 import type { AddAccountFlow } from './accountLogin.ts';
+
+const logger = getLogger('main.auth');
 
 type OpenFlow = Exclude<AddAccountFlow, 'firstLogin'>;
 
@@ -14,7 +17,7 @@ export interface AddAccountWindow {
   open(flow: OpenFlow, email?: string): Promise<void>;
   /**
    * After a sign-in. The window opens again if it was opened for somebody else, or if it has added
-   * nothing: a service may sign in whom it still knows, without a question.
+   * nothing: a service may sign in whom it still knows, without a question. It asks the next time.
    */
   close(signedInEmail: string, wasRunning: boolean): Promise<void>;
   /** Why the user at a window signs in. */
@@ -25,11 +28,14 @@ export function createAddAccountWindow({
   createWindow,
   title,
   getPageParams,
+  forgetSignIn,
   t,
 }: {
   createWindow: SecureWindowFactory;
   title: string;
   getPageParams: () => PageParams;
+  /** Has the service forget in its sign-in page who has signed in there. */
+  forgetSignIn: (email: string) => Promise<void>;
   t: TFunction;
 }): AddAccountWindow {
   let current: { window: HostWindow; flow: OpenFlow; email: string | undefined } | undefined;
@@ -70,6 +76,9 @@ export function createAddAccountWindow({
       const isSomebodyElse = email ? !isSameEmail(email, signedInEmail) : false;
       const hasAddedNothing = flow === 'addAccount' && wasRunning;
       if (!isSomebodyElse && !hasAddedNothing) return;
+      await forgetSignIn(signedInEmail).catch((error) =>
+        logger.error('removing the cookies of a sign-in failed', error),
+      );
       const known = () => t('desktop.mail.account.already_added', { email: signedInEmail });
       await openNext(flow, email, hasAddedNothing ? known() : undefined);
     },

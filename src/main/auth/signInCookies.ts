@@ -24,6 +24,18 @@ export async function keepSignInCookies(
   );
 }
 
+/**
+ * Has the service's sign-in page ask who signs in next. It knows the given user, who has just signed in,
+ * perhaps with cookies that it has renewed since.
+ */
+export async function forgetSignIn(
+  { client, stores }: Pick<AuthContext, 'client' | 'stores'>,
+  email: string,
+): Promise<void> {
+  const cookies = await readSignInCookies({ stores }, email);
+  await client.cookies.removeOfPages(cookies, { withReplacements: true });
+}
+
 export async function readSignInCookies(
   { stores }: Pick<AuthContext, 'stores'>,
   email: string,

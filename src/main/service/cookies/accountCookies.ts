@@ -13,8 +13,11 @@ export interface AccountCookies {
    * sign-in page, its next visitor may be signed in without a password.
    */
   watchPages(): () => Promise<HostCookie[]>;
-  /** Removes cookies of web pages, unless somebody else has replaced them. */
-  removeOfPages(cookies: readonly HostCookie[]): Promise<void>;
+  /** Removes cookies of web pages, unless somebody else has replaced them, or also then. */
+  removeOfPages(
+    cookies: readonly HostCookie[],
+    options?: { withReplacements: boolean },
+  ): Promise<void>;
 }
 
 /** Domain cookies begin with a dot, also those that were set without one. */
@@ -67,11 +70,14 @@ export function createAccountCookies(session: CookieStore): AccountCookies {
       };
     },
 
-    async removeOfPages(removed) {
+    async removeOfPages(removed, { withReplacements } = { withReplacements: false }) {
       if (removed.length === 0) return;
       const values = new Map(removed.map((cookie) => [placeOf(cookie), cookie.value]));
       const present = await session.getCookies();
-      const own = present.filter((cookie) => values.get(placeOf(cookie)) === cookie.value);
+      const own = present.filter((cookie) => {
+        const value = values.get(placeOf(cookie));
+        return value === cookie.value || (withReplacements && value !== undefined);
+      });
       await Promise.all(own.map((cookie) => session.removeCookie(cookie)));
     },
   };

@@ -90,6 +90,8 @@ it('removes what a sign-in page has left, unless the next user has replaced it',
   visit('login=bo');
   await cookies.removeOfPages(own);
   expect(store.values()).toEqual({ 'help/': '1', 'sid/': 'bo', 'login/': 'bo' });
+  await cookies.removeOfPages(own, { withReplacements: true });
+  expect(store.values()).toEqual({ 'help/': '1', 'sid/': 'bo' });
 });
 
 it('lets cookies travel with the requests of pages', () => {
