@@ -24,6 +24,15 @@ export function isServiceUnreachable({
   return isNetworkFailure(code) || outageStatuses.includes(httpStatus);
 }
 
+/**
+ * Whether it is worth waiting until the service responds. An error of its own, such as 500, can have the
+ * code of a lost connection, too.
+ */
+export function isConnectionLost(error: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
+  const { httpStatus = 0 } = error;
+  return isServiceUnreachable(error) && !(httpStatus >= 400 && httpStatus <= 500);
+}
+
 /** Whether the user has waited long enough already. The service may still be at it. */
 export const isTimeout = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
   code === GlobalErrCode.REQUEST_TIMEOUT || httpStatus === 504;

@@ -40,6 +40,12 @@ export interface MailExportTask extends Omit<MailExportRequest, 'email'> {
   pause?: { pauseId: string; subject?: string };
 }
 
+/** A task that won't go on without the user. */
+export interface StoppedMailExport {
+  taskName: string;
+  status: 'paused' | 'failed';
+}
+
 export function isActiveMailExportTask({ status }: Pick<MailExportTask, 'status'>): boolean {
   return status === 'collecting' || status === 'exporting' || status === 'paused';
 }
@@ -59,5 +65,5 @@ export interface MailExportContract {
     deleteExportTask(task: { taskId: string }): SerializedResult<undefined>;
     getExportTasks(options: Record<string, never>): SerializedResult<MailExportTask[]>;
   };
-  events: Record<never, never>;
+  events: { stopped: [task: StoppedMailExport] };
 }

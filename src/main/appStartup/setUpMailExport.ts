@@ -20,6 +20,7 @@ type MailExportServices = Pick<
   Services,
   'accounts' | 'bridge' | 'events' | 'host' | 'stores' | 't'
 > & {
+  appStatus: Pick<Services['appStatus'], 'homepageLoaded'>;
   mainWindow: { getHostWindow(): HostWindow | undefined };
   quitGuard: Pick<QuitGuard, 'trackWork'>;
 };
@@ -27,7 +28,7 @@ type MailExportServices = Pick<
 /** Lets pages export mail to PST files. */
 export function setUpMailExport(services: MailExportServices): void {
   if (customConfiguration.features.disableMailExport) return;
-  const { accounts, bridge, events, host, mainWindow, quitGuard, stores, t } = services;
+  const { accounts, appStatus, bridge, events, host, mainWindow, quitGuard, stores, t } = services;
   const historyDatabasePath = join(stores.userRootPath, 'mail-export-history.db');
   const progressDatabasePath = join(stores.userRootPath, 'mail-export-progress.db');
   const executeTask = createExecuteTask(progressDatabasePath);
@@ -41,19 +42,19 @@ export function setUpMailExport(services: MailExportServices): void {
         if (removed.isErr()) logger.warn('an interrupted export left a file', removed.value);
       }
     },
+    onStopped: (task) => void appStatus.homepageLoaded().then(() => fragment.send('stopped', task)),
   });
-  bridge.registerFragment(
-    createMailExportFragment({
-      tasks,
-      showOpenDialog: (options) =>
-        host.dialogs.showOpenDialog({
-          ...options,
-          parent: mainWindow.getHostWindow(),
-          title: t('desktop.mailExport.selectDirectory'),
-        }),
-      t,
-    }),
-  );
+  const fragment = createMailExportFragment({
+    tasks,
+    showOpenDialog: (options) =>
+      host.dialogs.showOpenDialog({
+        ...options,
+        parent: mainWindow.getHostWindow(),
+        title: t('desktop.mailExport.selectDirectory'),
+      }),
+    t,
+  });
+  bridge.registerFragment(fragment);
   // Loading the history frees the gigabytes of an export that was killed.
   events.once('started', () => existsSync(historyDatabasePath) && tasks.getExportTasks());
   host.app.onQuit(tasks.dispose);

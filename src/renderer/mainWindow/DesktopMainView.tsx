@@ -17,6 +17,7 @@ import { DesktopHeader } from './titleBar/DesktopHeader.tsx';
 import { useNetworkIndicatorState } from './titleBar/useNetworkIndicatorState.ts';
 import { useCalendarNotifications } from './useCalendarNotifications.ts';
 import { useHostEvents } from './useHostEvents.ts';
+import { useMailExportNotices } from './useMailExportNotices.tsx';
 
 const updaterApi: UpdaterApi = {
   getCurrentState: () => norvo.updater.getCurrentState(),
@@ -39,6 +40,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const networkIndicatorState = useNetworkIndicatorState();
   useHostEvents();
   useCalendarNotifications();
+  useMailExportNotices();
   useOfflineCacheDebugShortcut();
   useCommand('StartCompose', () => mail.startCompose?.({}));
 

@@ -96,7 +96,8 @@ export async function startTestRuntime(
   setUpAttachments({ ...services, openFileHandler, saveAs });
   const mainWindow = { getHostWindow: () => undefined };
   setUpPstMailboxes({ ...services, mainWindow });
-  setUpMailExport({ ...services, mainWindow });
+  const appStatus = { homepageLoaded: async () => undefined };
+  setUpMailExport({ ...services, appStatus, mainWindow });
   const context: AuthContext = {
     stores,
     accounts,

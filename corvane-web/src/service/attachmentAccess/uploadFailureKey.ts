@@ -1,4 +1,4 @@
-import { type BasicError, GlobalErrCode, isServiceUnreachable } from 'corvane-err-utils';
+import { type BasicError, GlobalErrCode, isConnectionLost } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 
 const keys: Partial<Record<string, ParseKeys>> = {
@@ -13,9 +13,7 @@ const keys: Partial<Record<string, ParseKeys>> = {
 const tooLarge = 413;
 
 /** Why a file wasn't uploaded, if the user can do something about it. */
-export function uploadFailureKey({ code, httpStatus }: BasicError): ParseKeys | undefined {
-  if (httpStatus === tooLarge) return 'upload.error.too.big';
-  const isRefused = httpStatus !== undefined && httpStatus <= 500;
-  const isOffline = isServiceUnreachable({ code, httpStatus }) && !isRefused;
-  return keys[code] ?? (isOffline ? 'errorResult.offline' : undefined);
+export function uploadFailureKey(error: BasicError): ParseKeys | undefined {
+  if (error.httpStatus === tooLarge) return 'upload.error.too.big';
+  return keys[error.code] ?? (isConnectionLost(error) ? 'errorResult.offline' : undefined);
 }

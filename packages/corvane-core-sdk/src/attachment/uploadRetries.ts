@@ -3,7 +3,7 @@ import {
   type EitherResult,
   err,
   GlobalErrCode,
-  isServiceUnreachable,
+  isConnectionLost,
 } from 'corvane-err-utils';
 
 const retryDelaysMs = [250, 1000, 4000];
@@ -11,10 +11,6 @@ const retryDelaysMs = [250, 1000, 4000];
 const maxLostRetries = 75;
 /** A connection that is lost before it has sent much fails sooner. */
 const longAttemptMs = 10_000;
-
-/** A service that responds with an error, such as 500, is not worth waiting for. */
-export const isConnectionLost = (error: BasicError) =>
-  isServiceUnreachable(error) && (error.httpStatus === undefined || error.httpStatus > 500);
 
 /** Sends a file, or a part of one, again while the connection is lost or `canRetry` allows it. */
 export async function sendWithRetries<Value>(

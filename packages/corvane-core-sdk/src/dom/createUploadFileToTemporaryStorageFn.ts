@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, isConnectionLost, ok } from 'corvane-err-utils';
 import type { SendUpload } from 'corvane-request-routes';
 import type {
   CreateUploadFileToTemporaryStorageFn,
@@ -6,7 +6,7 @@ import type {
   UploadCallbacks,
 } from '../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../attachment/toArrayBuffer.ts';
-import { isConnectionLost, sendWithRetries } from '../attachment/uploadRetries.ts';
+import { sendWithRetries } from '../attachment/uploadRetries.ts';
 
 /** An upload has no overall timeout, but one that makes no progress for this long has failed. */
 const stallTimeoutMs = 120_000;

@@ -70,6 +70,16 @@ async function setUp({ mails }: { mails?: number } = {}) {
   };
 }
 
+/** Lets minutes pass in a second. */
+function hurry(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(500), 2);
+  onTestFinished(() => {
+    clearInterval(ticking);
+    vi.useRealTimers();
+  });
+}
+
 const digest = async (stream: Readable) =>
   createHash('sha256')
     .update(await buffer(stream))
@@ -255,7 +265,7 @@ describe('a mail that fails', () => {
     receive('Plan', { date: 2, fileNames: ['plan.txt'] });
     const deleted = receive('Deleted', { date: 3 });
     const moved = receive('Moved', { date: 4, fileNames: ['a.txt'] });
-    control.failNext({ request: '/v1/attachment', failure: { status: 503 }, times: 1000 });
+    control.failNext({ request: '/v1/attachment', failure: { status: 429 }, times: 1000 });
     const { taskId } = await start();
 
     const first = await resume();
@@ -298,14 +308,30 @@ describe('a mail that fails', () => {
     });
   });
 
+  it('is exported after a short loss of connection, even in the middle of an attachment', async () => {
+    const { control, receive, start, waitFor } = await setUp();
+    for (let number = 0; number < 12; number++) receive('Note');
+    receive('Plan', { fileNames: ['plan.txt'] });
+    for (const [request, times] of [
+      ['MailListFolderMessages', 3],
+      ['MailGetMailIdByStableMimeId', 40],
+      ['/v1/attachment', 3],
+    ] as const) {
+      control.failNext({ request, failure: 'cutConnection', times });
+    }
+    control.failNext({ request: '/v1/attachment', failure: 'halfJson' });
+    hurry();
+    await start();
+    const task = await waitFor('completed');
+    expect([task.completedMailCount, task.error]).toEqual([13, undefined]);
+  });
+
   it('is never left out because the network is down', async () => {
     const { control, receive, start, resume, waitFor } = await setUp();
     for (let number = 0; number < 12; number++) receive('Note');
-    control.failNext({
-      request: 'MailGetMailIdByStableMimeId',
-      failure: 'cutConnection',
-      times: 1000,
-    });
+    const request = 'MailGetMailIdByStableMimeId';
+    control.failNext({ request, failure: 'cutConnection', times: 10_000 });
+    hurry();
     await start();
     await resume();
     await waitFor('paused');
@@ -367,6 +393,7 @@ describe('an export that does not finish leaves no file', () => {
   it('when the service is unreachable', async () => {
     const { account, directory, start, waitFor } = await setUp();
     await account.stopService();
+    hurry();
     await start();
     expect((await waitFor('failed')).error?.code).toBe('REQUEST_NETWORK_UNKNOWN_ERROR');
     expect(await readdir(directory)).toEqual([]);

@@ -8,6 +8,8 @@ const MAXIMUM_ATTACHMENT_BYTE_LENGTH = 0x7fffffff;
 /** A fast connection would otherwise deliver megabytes in one turn of the event loop. */
 const BYTES_PER_TURN = 256 * 1024;
 
+const MAXIMUM_REREADS = 4;
+
 /** Takes the attachments of almost every mail. Only as much as they fill counts as used memory. */
 const STAGING_BYTE_LENGTH = 64 * 1024 * 1024;
 
@@ -50,11 +52,24 @@ export async function stageMailAttachments({
   memory.reset();
   for (const attachment of attachments) {
     if (signal.aborted) return exportCancelled();
-    const bytes = await stageAttachment(attachment.source, signal, memory);
+    const stage = () => stageAttachment(attachment.source, signal, memory);
+    let bytes = await stage();
+    for (let retry = 0; retry < MAXIMUM_REREADS && isInterrupted(bytes); retry++) {
+      bytes = await stage();
+    }
     if (bytes.isErr()) return bytes;
     staged.push({ ...attachment, source: createMemorySource(bytes.value) });
   }
   return ok(staged);
+}
+
+/** The connection was lost in the middle. Opening the source again waits until it is back. */
+function isInterrupted(bytes: EitherResult<unknown, ExportError>): boolean {
+  return (
+    bytes.isErr() &&
+    bytes.value.code === GlobalErrCode.MAIL_EXPORT_ATTACHMENT_READ_FAILED &&
+    bytes.value.retryBeforeWrite !== undefined
+  );
 }
 
 export async function stageAttachment(

@@ -3,6 +3,7 @@ import {
   type EitherResult,
   err,
   GlobalErrCode,
+  isConnectionLost,
   isServiceUnreachable,
   mayHaveArrived,
   ok,
@@ -10,11 +11,7 @@ import {
 import { mayBeDone } from 'corvane-utils';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
-import {
-  isConnectionLost,
-  sendWithRetries,
-  uploadCancelled,
-} from '../../attachment/uploadRetries.ts';
+import { sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
 import type { IsAdded } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';

@@ -1,19 +1,37 @@
-import type { EitherResult } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  GlobalErrCode,
+  isConnectionLost,
+} from 'corvane-err-utils';
 import { ExponentialBackOff } from 'corvane-utils';
 
-const RETRY_COUNT = 2;
+const MAX_REFUSAL_RETRIES = 2;
+/** Some minutes without a connection, as in a tunnel or after a sleep. */
+const MAX_LOST_RETRIES = 75;
 
-/** Rides out a hiccup of the network. A longer outage is for the user to sort out. */
+/** An attachment's download has codes of its own. */
+function isDownloadLost({ code, cause }: BasicError): boolean {
+  return (
+    (code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR && cause !== undefined) ||
+    ['http:502', 'http:503', 'http:504'].includes(code)
+  );
+}
+
+/** Waits some minutes for a lost connection, and gives up soon on what the service refuses. */
 export async function retryWithBackOff<T>(
   request: () => Promise<EitherResult<T>>,
   signal: AbortSignal,
 ): Promise<EitherResult<T>> {
-  const backOff = new ExponentialBackOff({ baseTimeFactor: 250, maxIntervalTime: 2000 });
-  let result = await request();
-  for (let retry = 0; retry < RETRY_COUNT && result.isErr(); retry++) {
-    await backOff.waitBackOff(signal);
-    if (signal.aborted) break;
-    result = await request();
+  const backOff = new ExponentialBackOff({ baseTimeFactor: 250, maxIntervalTime: 4000 });
+  let lostCount = 0;
+  let refusalCount = 0;
+  for (;;) {
+    const result = await request();
+    if (result.isOk()) return result;
+    const isLost = isConnectionLost(result.value) || isDownloadLost(result.value);
+    const canRetry = isLost ? lostCount++ < MAX_LOST_RETRIES : refusalCount++ < MAX_REFUSAL_RETRIES;
+    if (canRetry) await backOff.waitBackOff(signal);
+    if (!canRetry || signal.aborted) return result;
   }
-  return result;
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import type { MailExportTask } from '#common/bridge/mailExport.ts';
+import type { MailExportTask, StoppedMailExport } from '#common/bridge/mailExport.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { messageOf } from '../../../utils/exceptions.ts';
 import { LoginExpiredError } from '../../accountInstance/index.ts';
@@ -34,6 +34,7 @@ export function executeAcceptedTask({
   executeTask,
   history,
   isQuitting,
+  onStopped,
 }: {
   task: MailExportTask;
   mailExportSourceContext: MailExportSourceContext;
@@ -41,6 +42,7 @@ export function executeAcceptedTask({
   executeTask: ExecuteTask;
   history: TaskHistoryStore;
   isQuitting(): boolean;
+  onStopped(task: StoppedMailExport): void;
 }): TaskExecution {
   const { signal } = controller;
   let endPause: (() => void) | undefined;
@@ -63,6 +65,7 @@ export function executeAcceptedTask({
       delete task.pause;
       resolve();
     };
+    onStopped({ taskName: task.taskName, status: 'paused' });
     return promise;
   }
 
@@ -103,6 +106,8 @@ export function executeAcceptedTask({
     .then((result) => {
       Object.assign(task, getEnding(result));
       save();
+      const { taskName, status } = task;
+      if (status === 'failed' && !isQuitting()) onStopped({ taskName, status });
     });
 
   return {

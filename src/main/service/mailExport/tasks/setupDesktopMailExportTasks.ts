@@ -4,6 +4,7 @@ import {
   isActiveMailExportTask,
   type MailExportRequest,
   type MailExportTask,
+  type StoppedMailExport,
 } from '#common/bridge/mailExport.ts';
 import type { ExecuteTask } from '../createExecuteTask.ts';
 import type { MailExportSourceContext, StartWithSource } from '../source/createStartWithSource.ts';
@@ -23,12 +24,14 @@ export function setupDesktopMailExportTasks({
   startWithSource,
   executeTask,
   cleanUpInterruptedTask,
+  onStopped,
 }: {
   historyDatabasePath: string;
   startWithSource: StartWithSource;
   executeTask: ExecuteTask;
   /** Deletes what a task left behind when the application was killed. */
   cleanUpInterruptedTask(task: MailExportTask): Promise<void>;
+  onStopped(task: StoppedMailExport): void;
 }) {
   const history = createMailExportTaskHistoryStore(historyDatabasePath);
   const tasks = new Map<string, MailExportTask>();
@@ -50,6 +53,7 @@ export function setupDesktopMailExportTasks({
       await cleanUpInterruptedTask(task);
       const saved = history.save(toStoredTask(task));
       if (saved.isErr()) return saved;
+      onStopped({ taskName: task.taskName, status: 'failed' });
     }
     return ok();
   }
@@ -88,6 +92,7 @@ export function setupDesktopMailExportTasks({
     const started = executeAcceptedTask({
       ...{ task, mailExportSourceContext, controller, executeTask, history },
       isQuitting: () => isQuitting,
+      onStopped,
     });
     const completion = started.completion.then(() => {
       execution = undefined;

@@ -1,0 +1,25 @@
+import { deserializeResult } from 'corvane-err-utils';
+import { sampleEmail, unwrap } from 'corvane-testing/browser';
+import { renderMainWindow } from 'corvane-testing/feature';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { norvo } from '../norvo.ts';
+
+it('tells a user who reads mail that an export has paused, and leads to it', async () => {
+  const { backend } = await renderMainWindow();
+  const failure = { status: 429 };
+  await backend.control.failNext({ request: '/v1/mail/detail', failure, times: 1000 });
+  const started = await norvo.mailExport.createAndStartExport({
+    taskName: 'Archive',
+    email: sampleEmail,
+    source: { type: 'account' },
+    endTimeExclusive: Date.now(),
+    storageDirectory: await backend.getUserRootPath(),
+  });
+  unwrap(deserializeResult(started));
+  const notice = page.getByText(/^The export “Archive” has paused/);
+  await expect.element(notice, { timeout: 10_000 }).toBeVisible();
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await expect.element(page.getByText('Paused', { exact: true })).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+});
