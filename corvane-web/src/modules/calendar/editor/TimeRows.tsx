@@ -8,7 +8,8 @@ import { watchUser } from '#web/utils/index.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
-import { findNextStart, getComingTime, moveToFoundTime } from '../recurrence/foundTime.ts';
+import { findStart } from '../recurrence/findStart.ts';
+import { getComingTime, moveToFoundTime } from '../recurrence/foundTime.ts';
 import { useRecurrenceRuleModal } from '../recurrence/RecurrenceRuleModal.tsx';
 import { AlarmSelect } from '../tags/AlarmSelect.tsx';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
@@ -86,7 +87,8 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
     };
     const moved = moveToFoundTime(time, shown, found, getRuleOptions());
     model.setCompleteEventTime(moved);
-    if (findNextStart(moved, found.startTimestamp, getRuleOptions()) !== found.startTimestamp) {
+    const { startTimestamp: foundStart } = found;
+    if (findStart(moved, 'after', foundStart, timeZone) !== foundStart) {
       void message.warning(t('calendar.compose.event.freeBusy.offSeries'));
     }
     model.setRequiredParticipants(result.requiredParticipants);

@@ -586,6 +586,29 @@ it('finds a time for the coming occurrence, keeps those of the past, and asks fi
   expect((await saved).start).toBe(start + halfHour);
 });
 
+it('says which occurrences a series loses before they are deleted for everybody', async () => {
+  const { edit, load, save } = await setUp();
+  const { recurrenceRule } = await load('stand-up');
+  edit('stand-up');
+  await button("Don't repeat").click();
+  await button('Update').click();
+  const question = dialog('Delete occurrences of the series?');
+  const effect = (text: RegExp) => question.getByText(text);
+  await expect.element(effect(/^Only the occurrence on .* told by mail\.$/)).toBeVisible();
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(question).not.toBeInTheDocument();
+  expect((await load('stand-up')).recurrenceRule).toEqual(recurrenceRule);
+
+  await button('Repeat').click();
+  await page.getByRole('spinbutton', { name: 'Number of occurrences' }).fill('3');
+  await button('OK').click();
+  const saved = save('Update');
+  await expect.element(effect(/^All occurrences after .* are deleted/)).toBeVisible();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  expect((await saved).recurrenceRule?.count).toBe(3);
+});
+
 it('asks before it saves a meeting that was moved, end first, and has no duration left', async () => {
   const { create, edit, load, save, at } = await setUp();
   const setTime = async (name: string, value: string) => {

@@ -2,10 +2,18 @@ import { useRunningFn } from 'corvane-component';
 import type { ComposeEventData, ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
-import { type PageDialogs, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { dayjs } from 'corvane-utils';
+import {
+  type PageDialogs,
+  useCoreSDK,
+  useShowError,
+  useTimeZone,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { listSeparator } from '#web/utils/strings.ts';
+import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
+import { findSeriesLoss } from '../recurrence/seriesLoss.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
 import { withServiceImageUrls } from './withServiceImageUrls.ts';
 
@@ -30,6 +38,7 @@ export function useSendEvent({
   const { message } = useUserAgent();
   const showError = useShowError();
   const sdk = useCoreSDK();
+  const userZone = useTimeZone();
   const { showFailedModal, contextHolder } = useBookingMeetingRoomFailedModal();
 
   function findObstacle(): string | undefined {
@@ -60,7 +69,25 @@ export function useSendEvent({
   }
 
   async function mayMoveSeries(): Promise<boolean> {
-    if (!model.isSeriesMoved) return true;
+    const { savedEvent, isSeriesMoved } = model;
+    if (!savedEvent || !isSeriesMoved) return true;
+    const { eventData } = model.value;
+    const { timeZone = userZone } = eventData;
+    const loss = findSeriesLoss(savedEvent, eventData, timeZone);
+    if (loss) {
+      const date = dayjs.safeTz(loss.date, timeZone).format(t('calendar.recur.dateFormat'));
+      const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+      const question = {
+        title: t('calendar.compose.event.series.delete.title'),
+        content: joinSentences(
+          t(`calendar.compose.event.series.delete.${loss.kind}`, { date }),
+          loss.kind === 'earlier' && t('calendar.compose.event.series.move'),
+          isMeeting && t('calendar.confirm.cancel.single'),
+        ),
+        okText: t('misctext.delete'),
+      };
+      return (await dialogs.confirm({ ...question, isDestructive: true })).isConfirmed;
+    }
     const title = t('calendar.compose.event.series.move.title');
     const content = t('calendar.compose.event.series.move');
     const okText = t('misctext.change');

@@ -1,7 +1,8 @@
 import type { RecurrenceRule } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { findNextStart, getComingTime, moveToFoundTime } from './foundTime.ts';
+import { getComingTime, moveToFoundTime } from './foundTime.ts';
+import { findSeriesLoss } from './seriesLoss.ts';
 import { toWeekdayList } from './weekdays.ts';
 
 const zone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
@@ -85,16 +86,28 @@ it.each([
   expect(result).toEqual(oneHour(`20${expected}`, weekly(moved)));
 });
 
+// On 8 July 2026, a series that began on 5 January has taken place 27 times.
+const untilMonday = (day: string) => weekly([1], { until: at(`2026-${day} 00:00`) });
+const lastMonday: RecurrenceRule = {
+  ...{ freq: 'MONTHLY', interval: 1, weekStart: 1 },
+  byWeekdayList: [{ weekday: 1, nth: -1 }],
+};
 it.each([
-  [weekly([1], { count: 3 }), '2026-01-19 10:00', '26-01-19 10:00'],
-  [weekly([1], { count: 3 }), '2026-01-19 10:01', undefined],
-  [weekly([1], { until: at('2026-01-19 00:00') }), '2026-01-13 00:00', '26-01-19 10:00'],
-  [
-    { ...weekly([]), freq: 'MONTHLY', byWeekdayList: [{ weekday: 1, nth: -1 }] },
-    '2026-02-01',
-    '26-02-23 10:00',
-  ],
-  [undefined, '2026-01-05 10:01', undefined],
-] as const)('finds the next start of %j from %s on', (rule, from, expected) => {
-  expect(show(findNextStart(oneHour('2026-01-05 10:00', rule), at(from), options))).toBe(expected);
+  ['01-05 14:00', weekly([1]), undefined],
+  ['01-07 10:00', weekly([3]), undefined],
+  ['01-05 10:00', undefined, 'others than 01-05'],
+  ['01-05 10:00', weekly([1], { count: 10 }), 'later than 03-09'],
+  ['01-05 10:00', weekly([1], { count: 28 }), undefined],
+  ['01-05 10:00', untilMonday('07-12'), 'later than 07-06'],
+  ['01-05 10:00', untilMonday('07-13'), undefined],
+  ['01-12 10:00', weekly([1]), undefined],
+  ['07-13 10:00', weekly([1]), 'earlier than 07-13'],
+  ['07-27 10:00', lastMonday, 'earlier than 07-27'],
+  ['01-26 10:00', { ...lastMonday, until: at('2026-07-26 00:00') }, 'later than 06-29'],
+])('a weekly series that is changed to %s and %j loses %s', (start, rule, expected) => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime(at('2026-07-08 12:00'));
+  const before = oneHour('2026-01-05 10:00', weekly([1]));
+  const loss = findSeriesLoss(before, oneHour(`2026-${start}`, rule), zone);
+  expect(loss && `${loss.kind} than ${show(loss.date).slice(3, 8)}`).toBe(expected);
 });

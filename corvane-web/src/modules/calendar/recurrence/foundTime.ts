@@ -1,27 +1,18 @@
 import type { ComposeEventTime } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
-import { findOccurrence } from './occurrences.ts';
-import { moveOntoRule, toPositionRule, withStart } from './ruleForms.ts';
+import { findStart } from './findStart.ts';
+import { moveOntoRule, withStart } from './ruleForms.ts';
 import { fromWallClock, getZone, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
 import { toWeekdayList } from './weekdays.ts';
-
-/** When an event starts next from an instant on, or undefined if it doesn't any more. */
-export function findNextStart(
-  { recurrenceRule, startTimestamp }: ComposeEventTime,
-  from: number,
-  options: RecurrenceRuleOptions,
-): number | undefined {
-  if (!recurrenceRule) return startTimestamp >= from ? startTimestamp : undefined;
-  return findOccurrence({ rule: toPositionRule(recurrenceRule), startTimestamp, options }, from);
-}
 
 /** The time of a series' next occurrence, today's included. Other events keep theirs. */
 export function getComingTime(
   time: ComposeEventTime,
   options: RecurrenceRuleOptions,
 ): ComposeEventTime {
-  const today = dayjs.safeTz(Date.now(), getZone(options)).startOf('day').valueOf();
-  const start = findNextStart(time, today, options);
+  const zone = getZone(options);
+  const today = dayjs.safeTz(Date.now(), zone).startOf('day').valueOf();
+  const start = findStart(time, 'after', today, zone);
   return start === undefined ? time : withStart(time, start, options);
 }
 

@@ -93,7 +93,7 @@ function findLastOccurrence(rule: RecurrenceRule, first: number, limit: number):
   }
 }
 
-function getUTCEndOfTheDay(timestamp: number): number {
+export function getUTCEndOfTheDay(timestamp: number): number {
   return new Date(timestamp).setUTCHours(23, 59, 59, 999);
 }
 
@@ -114,19 +114,6 @@ export function getValidTime({
   const limit = getUTCEndOfTheDay(toWallClock(rule.until, zone));
   if (limit < first) return ok({ start, until: start });
   return ok({ start, until: fromWallClock(findLastOccurrence(endless, first, limit), zone) });
-}
-
-/** The start of the first occurrence from an instant on, or undefined if none is left by then. */
-export function findOccurrence(
-  { rule, startTimestamp, options }: RuleParams,
-  from: number,
-): number | undefined {
-  const zone = getZone(options);
-  const first = toWallClock(startTimestamp, zone);
-  const until = rule.until && getUTCEndOfTheDay(toWallClock(rule.until, zone));
-  const found = getRRule({ ...rule, until }, first).after(new Date(toWallClock(from, zone)), true);
-  if (!found) return undefined;
-  return found.getTime() === first ? startTimestamp : fromWallClock(found.getTime(), zone);
 }
 
 export function getValidStartAndUntil(params: RuleParams): EitherResult<SeriesBounds> {
