@@ -4,11 +4,6 @@ import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { expectText, findBody } from './composerOwnership.ts';
 
-interface Options {
-  /** The sheet of a mail merge has its recipients. */
-  isMerge?: boolean;
-}
-
 /** Names the text of a mail for `startTypeAhead`, while its editor is loading. */
 export const getTextId = ({ composeId }: Composer) => `${composeId}-text`;
 
@@ -22,17 +17,14 @@ export function splitTyped(typed: string): { recipients: string; subject?: strin
 const keptTexts = new WeakMap<Composer, () => string>();
 
 /** Keeps what is typed for a mail that opens, after `typed`, until it has loaded. */
-export function startMailTypeAhead(
-  composer: Composer,
-  { typed = keptTexts.get(composer)?.(), ...options }: Options & { typed?: string } = {},
-): void {
+export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(composer)?.()): void {
   startTypeAhead(composer, {
-    keepText: (text) => keepTypedText(composer, text, options),
+    keepText: (text) => keepTypedText(composer, text),
     onType: (text) => void composer.backUpEarlyText(text),
     onTaken: () => composer.takeEarlyText(),
     text: typed,
     // The words of a reply are none for its subject.
-    isFor: (field) => !(startsInText(composer, options) && field instanceof HTMLInputElement),
+    isFor: (field) => !(startsInText(composer) && field instanceof HTMLInputElement),
   });
   void composer.whenEnded().then(() => stopTypeAhead(composer));
 }
@@ -47,20 +39,22 @@ export function keepTypedWords(composer: Composer, words: string): void {
 }
 
 /** Whether the caret of a new mail would be in its text, and not in its recipients. */
-export function startsInText({ value }: Composer, { isMerge }: Options = {}): boolean {
-  const { toRecipients, ccRecipients, bccRecipients } = value.mailData;
+export function startsInText(composer: Composer): boolean {
+  const { toRecipients, ccRecipients, bccRecipients } = composer.value.mailData;
+  // The recipients of a mail merge are in its sheet.
+  const isMerge = composer.getMailMergeFileId() !== undefined;
   return isMerge || toRecipients.length + ccRecipients.length + bccRecipients.length > 0;
 }
 
 /** For a mail that the user has left: the text goes where the caret would have been. */
-export function keepTypedText(composer: Composer, text: string, options: Options): void {
+export function keepTypedText(composer: Composer, text: string): void {
   function keep() {
     composer.takeEarlyText();
     const {
       recipients,
       subject,
       text: words,
-    } = startsInText(composer, options) ? { text } : splitTyped(text);
+    } = startsInText(composer) ? { text } : splitTyped(text);
     if (recipients) {
       composer.setTo(convertInputToMailBoxDisplayItems(recipients).map(mailBoxToPerson));
     }

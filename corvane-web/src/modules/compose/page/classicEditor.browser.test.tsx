@@ -2,8 +2,14 @@ import { delayView } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { CoreSDK } from '#web/hooks/index.ts';
 import { classicEditor } from '#web/modules/editor/index.ts';
-import { openComposeTabFromDraft, openComposeTabV2, openReplyComposeTab } from '../index.ts';
+import {
+  openComposeTabFromDraft,
+  openComposeTabV2,
+  openMailMergeComposeTab,
+  openReplyComposeTab,
+} from '../index.ts';
 import {
   autoSaveUntil,
   bodyEditor,
@@ -31,6 +37,9 @@ const frame = () => page.getByTitle('Message body');
 const getBody = () => (frame().query() as HTMLIFrameElement | null)?.contentDocument?.body;
 const readText = () => getBody()?.textContent;
 
+const openMail = ({ accountId, mailSDK }: CoreSDK) =>
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+
 /** Where the text will be. */
 async function clickBelow(field: Element) {
   const { left, bottom } = field.getBoundingClientRect();
@@ -53,8 +62,7 @@ it.each([
   ['is about to be typed', ''],
 ])('takes no focus from a subject that %s when its code loads late', async (_, typed) => {
   const loadCode = await delayView(classicEditor);
-  const { accountId, mailSDK } = (await renderWindow()).sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  openMail((await renderWindow()).sdk);
   await subjectInput().click();
   if (typed) await userEvent.keyboard(typed);
   loadCode();
@@ -78,8 +86,7 @@ it('lets a Tab lead from the first recipient to the subject when its code comes 
 
 it('takes no focus from the search when its code loads late', async () => {
   const loadCode = await delayView(classicEditor);
-  const { accountId, mailSDK } = (await renderWindow()).sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  openMail((await renderWindow()).sdk);
   await expect.element(subjectInput()).toBeEnabled();
   const search = page.getByPlaceholder('Search mail, people and files');
   await search.click();
@@ -94,8 +101,7 @@ it.each(['Dear Jonas', ''])(
   'gets the text %j that follows a Tab while its code loads',
   async (typed) => {
     const loadCode = await delayView(classicEditor);
-    const { accountId, mailSDK } = (await renderWindow()).sdk;
-    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+    openMail((await renderWindow()).sdk);
     await subjectInput().click();
     await userEvent.keyboard(`${subject}{Tab}${typed}`);
     loadCode();
@@ -121,6 +127,12 @@ it.each([
     start: () => userEvent.keyboard('Dear'),
   },
   {
+    before: 'the first words of a mail merge',
+    open: ({ accountId, mailSDK }: CoreSDK) =>
+      openMailMergeComposeTab(mailSDK.createComposeMailMergeRM(), { accountId }),
+    start: () => userEvent.keyboard('Dear'),
+  },
+  {
     before: 'a look at the subject',
     async start() {
       await subjectInput().fill(subject);
@@ -129,27 +141,28 @@ it.each([
       await subjectInput().click();
     },
   },
-])('gets what is typed after $before and a click while its code loads', async ({ start }) => {
-  const loadCode = await delayView(classicEditor);
-  const { accountId, mailSDK } = (await renderWindow()).sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
-  await expect.element(subjectInput()).toBeVisible();
-  await start();
-  await clickBelow(subjectInput().element());
-  await userEvent.keyboard(' Jonas{Enter}');
-  loadCode();
-  await expect.element(frame()).toHaveFocus();
-  await userEvent.keyboard('Yes');
-  await expect.poll(readText).toMatch(/^Dear Jonas\s*Yes/);
-  await expect.element(subjectInput()).not.toHaveValue(expect.stringContaining('Jonas'));
-});
+])(
+  'gets what is typed after $before and a click while its code loads',
+  async ({ open = openMail, start }) => {
+    const loadCode = await delayView(classicEditor);
+    open((await renderWindow()).sdk);
+    await expect.element(subjectInput()).toBeVisible();
+    await start();
+    await clickBelow(subjectInput().element());
+    await userEvent.keyboard(' Jonas{Enter}');
+    loadCode();
+    await expect.element(frame()).toHaveFocus();
+    await userEvent.keyboard('Yes');
+    await expect.poll(readText).toMatch(/^Dear Jonas\s*Yes/);
+    await expect.element(subjectInput()).not.toHaveValue(expect.stringContaining('Jonas'));
+  },
+);
 
 it.each(['at once', 'after a click'])(
   'keeps words for the text, typed %s, out of the subject while its code loads',
   async (when) => {
     const loadCode = await delayView(classicEditor);
-    const { accountId, mailSDK } = (await renderWindow()).sdk;
-    openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+    openMail((await renderWindow()).sdk);
     await expect.element(subjectInput()).toBeVisible();
     await userEvent.keyboard('Dear');
     if (when === 'after a click') await clickBelow(subjectInput().element());
@@ -164,8 +177,7 @@ it.each(['at once', 'after a click'])(
 
 it('leaves the user in the subject that they have gone back to while its code loads', async () => {
   const loadCode = await delayView(classicEditor);
-  const { accountId, mailSDK } = (await renderWindow()).sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  openMail((await renderWindow()).sdk);
   await subjectInput().click();
   await userEvent.keyboard('Berth{Tab}Dear Jonas');
   await subjectInput().click();

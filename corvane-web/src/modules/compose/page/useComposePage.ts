@@ -229,7 +229,7 @@ export function useComposePage({
     send: sending.send,
     restart() {
       // It can also load again by itself, while the user is somewhere else.
-      if (isPageInUse(composer)) startMailTypeAhead(composer, { isMerge: merge !== undefined });
+      if (isPageInUse(composer)) startMailTypeAhead(composer);
       return mail.restart();
     },
     async saveDraft() {

@@ -38,9 +38,7 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   const { mail, closeGuard } = page;
   const { isReady } = mail;
   // Below an error, the keys belong to its buttons.
-  useTypeAheadWhenShown(composer, !isReady && !mail.startError, () =>
-    startMailTypeAhead(composer, { isMerge: merge !== undefined }),
-  );
+  useTypeAheadWhenShown(composer, !isReady && !mail.startError, () => startMailTypeAhead(composer));
   const { draftMailId } = mail.draftInfo;
   const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
   useEffect(() => {

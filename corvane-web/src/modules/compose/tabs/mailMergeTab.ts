@@ -99,10 +99,10 @@ export function openMailMergeComposeTab(
   // Focusing replaces the state with what the URL carries of it.
   if (Object.keys(initialState).length > 0) setTimeout(() => tab.replaceState(initialState));
   if (isInBackground) {
-    if (typed.trim()) keepTypedText(composer, typed, { isMerge: true });
+    if (typed.trim()) keepTypedText(composer, typed);
     return;
   }
-  startMailTypeAhead(composer, { typed, isMerge: true });
+  startMailTypeAhead(composer, typed);
   tab.focus();
 }
 
