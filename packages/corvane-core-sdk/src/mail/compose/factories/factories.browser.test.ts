@@ -210,6 +210,32 @@ it('leaves no draft of a forward as attachment that is closed unused, at once or
   expect(await findMails(drafts, 'Wrapped')).toHaveLength(1);
 });
 
+it.each([
+  ['mail', 'badGateway'],
+  ['session', 'badGateway'],
+  ['mail', 'gatewayTimeout'],
+  ['mail', 'cutConnection'],
+] as const)(
+  'forwards a %s as attachment from a single draft despite a %s',
+  async (type, failure) => {
+    const { mailSDK, original, findMails, backend } = await receiveOriginal();
+    const draftsBefore = (await findMails(drafts, '')).length;
+    const target = { type, ids: [original?.[`${type}Id`] ?? ''] };
+    await backend.control.failNext({ request: 'MailForwardMail', failure });
+    let forward = mailSDK.createFowardAsAttachmentComposeRM(target);
+    const start = await forward.init();
+    expect(start.isOk()).toBe(failure === 'badGateway');
+    // Another device forwards another mail.
+    const [other] = await findMails(inbox, 'berth times');
+    const mails = JSON.stringify([other?.mailId]);
+    await backend.requestAs(sampleEmail, 'MailForwardMail', { mails });
+    if (start.isErr())
+      forward = await initialized(mailSDK.createFowardAsAttachmentComposeRM(target));
+    expect(forward.value.attachments).toMatchObject([{ filename: 'RE_ Tide table.eml' }]);
+    expect(await findMails(drafts, '')).toHaveLength(draftsBefore + 2);
+  },
+);
+
 it('keeps the sender of a draft while the permitted senders can’t be loaded', async () => {
   const { mailSDK, backend } = await setUpCompose();
   const compose = await initialized(mailSDK.createComposeNewMailRM());

@@ -2,20 +2,15 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, SignatureDefaultType } from 'corvane-interface';
 import type { AttachmentEntry } from 'corvane-request-routes';
 import { type Person, toPeople } from 'corvane-spec';
-import { malformedResponse } from '../../../base/checkResponse.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { permanentlyDeleteMail } from '../../mailActions/moveOperations.ts';
 import type { MailItemTarget } from '../../records.ts';
 import type {
-  AttachmentPayload,
   InternalAttachment,
   MailAttachment,
   NetDriveAttachment,
 } from '../attachments/mailAttachment.ts';
-import {
-  getComposeAttachmentsOfMail,
-  toForwardedAttachment,
-} from '../attachments/storedAttachments.ts';
+import { toForwardedAttachment } from '../attachments/storedAttachments.ts';
 import type { BodyText } from '../body/defaultBody.ts';
 import { getUnquotedBody, startSignedBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
@@ -23,6 +18,7 @@ import type { MissingFile } from '../drafts/draftHeaders.ts';
 import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
 import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
 import { type ContinuedBackup, withFirstWords } from './firstWords.ts';
+import { getDraftMailWithForwardedMails } from './forwardedMailDraft.ts';
 
 export interface NewMailDefaults {
   to?: Person[];
@@ -127,21 +123,6 @@ export function createForwardNetDriveFilesComposeRM(
 /** The subject of a mail that was saved as a file, whose name can't hold the colon after "Re". */
 const toSubject = (fileName: string) =>
   fileName.replace(/\.eml$/i, '').replace(/^(\p{L}+)_ /u, '$1: ');
-
-/** Has the service create a draft that carries the given mails as attachments. */
-export async function getDraftMailWithForwardedMails(
-  { requestClient, globalEventBus }: Pick<SdkDeps, 'requestClient' | 'globalEventBus'>,
-  { type, ids }: MailItemTarget,
-): Promise<EitherResult<{ draftMailId: string; attachList: AttachmentPayload[] }>> {
-  const json = JSON.stringify(ids);
-  const target = type === MailItemType.mail ? { mails: json } : { sessions: json };
-  const response = await requestClient.request('MailForwardMail', target);
-  if (response.isErr()) return response;
-  const draft = response.value.data;
-  if (!draft) return malformedResponse('MailForwardMail');
-  globalEventBus.emit('MailDraftUpdate', {});
-  return ok({ draftMailId: draft.mailId, attachList: getComposeAttachmentsOfMail(draft) });
-}
 
 type Fields = EitherResult<Partial<ComposeMailData>>;
 
