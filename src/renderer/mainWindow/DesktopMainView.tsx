@@ -1,5 +1,6 @@
 import { useObservable } from 'corvane-component';
-import { useAccountAppApi, useApp } from '#web/hooks/index.ts';
+import { useEffect } from 'react';
+import { useAccountAppApi, useApp, useUserAgent } from '#web/hooks/index.ts';
 import { PrefetchCompose } from '#web/modules/compose/index.ts';
 import {
   TabLayout,
@@ -38,6 +39,10 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();
+  const { message } = useUserAgent();
+  useEffect(() => {
+    for (const text of runtime.interruptedWork.splice(0)) void message.warning(text);
+  }, [runtime, message]);
   useHostEvents();
   useCalendarNotifications();
   useMailExportNotices();

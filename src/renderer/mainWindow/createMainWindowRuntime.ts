@@ -27,6 +27,7 @@ import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
 import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
 import { hasUnsavedDrafts } from './userAgent/DesktopUserAgentProvider.tsx';
 import { hasOpenEditors } from './userAgent/quitTasks.ts';
+import { describeUnfinishedWork, takeInterruptedWork } from './userAgent/unfinishedWork.ts';
 
 export type MainWindowRuntime = ReturnType<typeof createMainWindowRuntime>;
 
@@ -38,7 +39,12 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       withRefreshLoop(accountId, account, params.features.rendererRefreshScope),
     ),
   );
-  const hasUnsavedWork = () => tabs.hasUnsavedWork() || hasUnsavedDrafts() || hasOpenEditors();
+  const interruptedWork = takeInterruptedWork();
+  const hasUnsavedWork = () =>
+    tabs.hasUnsavedWork() ||
+    hasUnsavedDrafts() ||
+    hasOpenEditors() ||
+    describeUnfinishedWork() !== '';
   const desktopAccountDirectory = createDesktopAccountDirectory(hasUnsavedWork);
   const getSnapshot = desktopAccountDirectory.snapshot.getValue;
   const localState = getGlobalLocalStateApi();
@@ -137,6 +143,8 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     popupWindowApi,
     pstMailboxes,
     lockedDrafts,
+    /** Texts about what the last end of the application has interrupted, until they are shown. */
+    interruptedWork,
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
 

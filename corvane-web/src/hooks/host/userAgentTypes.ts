@@ -75,8 +75,15 @@ export type UserAgent = {
    * name the account, whose removal asks as well.
    */
   markUnsavedDraft?: (transfer?: { accountId: string }) => () => void;
-  /** The same for an account's work that would stop halfway, with a text for the question. */
-  markUnfinishedWork?: (work: { accountId: string; text: string }) => () => void;
+  /**
+   * The same for an account's work that would stop halfway, with a text for the question, and one for the
+   * next start if the application has ended without asking.
+   */
+  markUnfinishedWork?: (work: {
+    accountId: string;
+    text: string;
+    interruptedText: string;
+  }) => () => void;
   /** Calls `save` before the application ends, which waits some seconds for it. */
   beforeQuit?: (save: () => Promise<unknown>) => () => void;
   notification?: {

@@ -8,7 +8,8 @@ import { joinSentences, listFirstNames } from '#web/utils/strings.ts';
 import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { sharesBackups } from '../drafts/mainEmails.ts';
-import { describeUnfinishedWork, isTransferring } from '../userAgent/DesktopUserAgentProvider.tsx';
+import { isTransferring } from '../userAgent/DesktopUserAgentProvider.tsx';
+import { describeUnfinishedWork } from '../userAgent/unfinishedWork.ts';
 
 async function isExporting(accountId: string): Promise<boolean> {
   const tasks = await callBridge(norvo.mailExport.getExportTasks({}));

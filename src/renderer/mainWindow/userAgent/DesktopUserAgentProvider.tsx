@@ -10,6 +10,7 @@ import { useFeedback } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
+import { markUnfinishedWork } from './unfinishedWork.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 import { useDesktopPreview } from './useDesktopPreview.ts';
 
@@ -30,25 +31,6 @@ function markUnsavedDraft(transfer?: { accountId: string }): () => void {
   report();
   return () => {
     if (unsavedDrafts.delete(draft)) report();
-  };
-}
-
-const unfinishedWork = new Set<{ accountId: string; text: string }>();
-
-/** What the user should know about running work, of one account or all, before it is stopped. */
-export const describeUnfinishedWork = (accountId?: string) =>
-  [...unfinishedWork]
-    .filter((work) => accountId === undefined || work.accountId === accountId)
-    .map(({ text }) => text)
-    .join('\n\n');
-
-function markUnfinishedWork({ accountId, text }: { accountId: string; text: string }): () => void {
-  const report = () => void norvo.currentWindow.setUnfinishedWork(describeUnfinishedWork());
-  const work = { accountId, text };
-  unfinishedWork.add(work);
-  report();
-  return () => {
-    if (unfinishedWork.delete(work)) report();
   };
 }
 

@@ -1,6 +1,10 @@
 import type { MailListItem } from 'corvane-core-sdk';
 import { connectTestBackend, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { type RenderFeatureOptions, renderFeature } from 'corvane-testing/feature';
+import {
+  type RenderFeatureOptions,
+  renderFeature,
+  renderMainWindow,
+} from 'corvane-testing/feature';
 import { assert, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppContextProvider, useAccountManagement, useApp } from '#web/hooks/index.ts';
@@ -802,6 +806,23 @@ it('names a running task before the user quits, signs out or removes its account
   await backend.control.release({ request: 'MailOperateMails' });
   await deleted;
   await expect.poll(getText).toBe('');
+});
+
+it('says at the next start which task the end of the application has interrupted', async () => {
+  const backend = await connectTestBackend();
+  const { rows } = await receiveMails(backend, { count: 16 });
+  const first = await renderCommands(backend, select(rows));
+  await backend.control.hold({ request: 'MailOperateMails' });
+  void run(first.commands().delete);
+  await expect.poll(() => backend.callsOf('currentWindow.setUnfinishedWork')).toHaveLength(1);
+  first.close();
+  const notice = page.getByRole('alert').filter({ hasText: /^Delete: the application closed/ });
+  const second = await renderMainWindow({ backend });
+  await expect.element(notice).toBeVisible();
+  second.close();
+  await renderMainWindow({ backend });
+  await expect.element(notice).not.toBeInTheDocument();
+  await backend.control.release({ request: 'MailOperateMails' });
 });
 
 it('shows each running task, and says how far it was when the user stops it', async () => {

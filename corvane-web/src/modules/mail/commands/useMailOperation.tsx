@@ -186,6 +186,7 @@ export function useMailOperations() {
     const release = markUnfinishedWork?.({
       accountId,
       text: t('maillist.progress.operation.unfinished', { actionDesc: title }),
+      interruptedText: t('maillist.progress.operation.interrupted', { actionDesc: title }),
     });
     const ended = Promise.race([task.whenStopped(), cancelled.promise]);
     void ended.finally(release);
