@@ -59,7 +59,16 @@ export function DesktopAccountManagement({
           ]);
           const { isConfirmed } = await confirm({
             title: t('mail.account.remove.title', { email: account.email }),
-            content: joinSentences(t('mail.account.remove.content'), ...losses),
+            content: (
+              <>
+                {t('mail.account.remove.content')}
+                {losses.filter(Boolean).map((loss) => (
+                  <p key={loss} style={{ margin: '8px 0 0' }}>
+                    {loss}
+                  </p>
+                ))}
+              </>
+            ),
             okText: t('misctext.remove'),
             isDestructive: true,
           });
