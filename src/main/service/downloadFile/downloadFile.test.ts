@@ -124,6 +124,19 @@ it('never touches the file that a failed download was to replace', async () => {
   expect(await readFile(join(folder, 'report'), 'utf8')).toBe('new');
 });
 
+it('downloads a file again that the connection has cut, once it is back', async () => {
+  let attempts = 0;
+  const api = await listen((_request, response) => {
+    attempts += 1;
+    if (attempts === 1) response.write('half', () => response.destroy());
+    else if (attempts === 2) response.writeHead(503).end();
+    else response.end('whole');
+  });
+  const saved = unwrap(await createDownload(api)('/report'));
+  expect(await readFile(saved.downloadedFilePath, 'utf8')).toBe('whole');
+  expect(await readdir(folder)).toEqual(['report']);
+});
+
 it('saves a web page, but not the one with which the gateway blocks a download', async () => {
   const webPage = `<p>${'x'.repeat(200_000)}</p>`;
   const api = await listen(({ url }, response) => {
@@ -267,8 +280,11 @@ it.each([
     quitGuard,
     t,
   });
-  const stream = new Readable({ read: () => stream.destroy(Object.assign(new Error(), { code })) });
-  const saved = await saveAs({ filename: 'a.txt', getStream: async () => ok(stream) });
+  const failure = Object.assign(new Error(), { code });
+  const saved = await saveAs({
+    filename: 'a.txt',
+    getStream: async () => ok(new PassThrough().destroy(failure)),
+  });
   const { code: reported, message = '' } = saved.isErr() ? saved.value : {};
   expect([reported, message]).toEqual([
     'DOWNLOAD_FILE_FROM_REMOTE_FAILED',

@@ -6,6 +6,7 @@ import {
   makeTemporaryDirectory,
   removeDirRecursive,
 } from '../../utils/fileOperations/index.ts';
+import { retryWithBackOff } from '../../utils/retryWithBackOff.ts';
 import { toSafeFileName } from './showSaveDialog.ts';
 import {
   type StreamWriter,
@@ -40,6 +41,25 @@ export interface CacheResult {
   filePath: string;
 }
 
+/** Each one downloads the file from its beginning. */
+const maxRestarts = 4;
+const lostConnections: readonly unknown[] = [
+  ...['ECONNABORTED', 'ECONNRESET', 'EHOSTUNREACH', 'ENETDOWN', 'ENETUNREACH', 'ETIMEDOUT'],
+  'ERR_STREAM_PREMATURE_CLOSE',
+];
+
+/** Whether the connection was lost in the middle of a file. */
+function isInterrupted(written: EitherResult<unknown>): boolean {
+  if (written.isOk()) return false;
+  const { code, cause } = written.value;
+  return (
+    code === GlobalErrCode.DOWNLOAD_FILE_FROM_REMOTE_FAILED &&
+    cause instanceof Error &&
+    'code' in cause &&
+    lostConnections.includes(cause.code)
+  );
+}
+
 /** Asks for a path first, so that a cancelled dialog costs no request. */
 export function createSelectSavePathAndSaveReadableStream(
   selectPath: (defaultFilename: string) => Promise<EitherResult<string | undefined>>,
@@ -55,11 +75,19 @@ export function createSelectSavePathAndSaveReadableStream(
     if (!finalFilePath) return cancelled('user cancel select filepath');
     const filename = basename(finalFilePath);
     control?.onStart(filename);
-    const stream = await getStream();
-    if (control && stream.isOk()) addAbortSignal(control.signal, stream.value);
-    const written = stream.isErr() ? stream : await write({ stream: stream.value, finalFilePath });
+    const signal = control?.signal ?? new AbortController().signal;
+    const save = async (open: GetStream) => {
+      const stream = await open();
+      if (stream.isErr()) return stream;
+      return write({ stream: addAbortSignal(signal, stream.value), finalFilePath });
+    };
+    // Without a connection, the user reads so at once. A download that has begun waits for it.
+    let written = await save(getStream);
+    for (let restarts = 0; restarts < maxRestarts && isInterrupted(written); restarts += 1) {
+      written = await save(() => retryWithBackOff(getStream, signal));
+    }
     if (written.isErr()) {
-      if (control?.signal.aborted) return cancelled('user cancelled the download');
+      if (signal.aborted) return cancelled('user cancelled the download');
       return err({ ...written.value, filename });
     }
     return ok({ filename, downloadedFilePath: finalFilePath });

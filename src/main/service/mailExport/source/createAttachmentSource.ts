@@ -3,9 +3,9 @@ import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corv
 import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import type { AttachmentSource } from 'pst-file-writer';
 import { messageOf } from '../../../utils/exceptions.ts';
+import { retryWithBackOff } from '../../../utils/retryWithBackOff.ts';
 import type { GetMailAttachmentContentStream } from '../../attachment/index.ts';
 import { causeOf, exportCancelled } from '../exportErrors.ts';
-import { retryWithBackOff } from './retryWithBackOff.ts';
 
 const ATTACHMENT_RESPONSE_HEADER_TIMEOUT_MS = 20_000;
 const ATTACHMENT_STREAM_IDLE_TIMEOUT_MS = 60_000;

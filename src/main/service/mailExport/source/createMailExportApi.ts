@@ -10,10 +10,10 @@ import {
 } from 'corvane-incremental-sync';
 import type { ExportFolder, ListFolderMailStableMimeIds } from 'corvane-mail-export';
 import { calculateServerAbilityValues, ServerVersionAbilityConfig } from 'corvane-utils';
+import { retryWithBackOff } from '../../../utils/retryWithBackOff.ts';
 import { createSyncHttpClient } from '../../incrementalSync/index.ts';
 import { exportCancelled } from '../exportErrors.ts';
 import type { MailExportSourceContext } from './createStartWithSource.ts';
-import { retryWithBackOff } from './retryWithBackOff.ts';
 
 /** Queues a listed mail that vanished before its stable id was known, so it counts as left out. */
 const VANISHED_PREFIX = 'vanished:';
