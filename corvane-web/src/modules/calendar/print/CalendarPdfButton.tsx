@@ -1,7 +1,13 @@
-import { CorVaneTooltip, DownloadIcon, IconButton } from 'corvane-component';
+import { CorVaneTooltip, DownloadIcon, IconButton, useRunningFn } from 'corvane-component';
 import { CalendarUserViewTypes } from 'corvane-interface';
-import { convertTimeStampToCorvaneDate } from 'corvane-utils';
-import { useCoreSDK, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { convertTimeStampToCorvaneDate, getReactiveValueUntil } from 'corvane-utils';
+import {
+  useCoreSDK,
+  useLateDownload,
+  useShowError,
+  useTimeZone,
+  useWhileBusy,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { GetPrintParams } from './printParams.ts';
 
@@ -26,23 +32,33 @@ export function getCalendarPdfDownloadUrl({
 
 export function CalendarPdfButton({ getParams }: { getParams: GetPrintParams }) {
   const title = useTranslation().t('calendar.print.download');
-  const { accountId, accountEndpoint } = useCoreSDK();
-  const { downloadFile } = useUserAgent();
+  const { accountId, accountEndpoint, calendarSDK } = useCoreSDK();
   const timeZone = useTimeZone();
+  const startDownload = useLateDownload();
+  const whileBusy = useWhileBusy();
+  const showError = useShowError();
 
-  function download() {
+  const [, download] = useRunningFn(async () => {
     const params = getParams();
-    if (!params?.folders) return;
+    if (!params) return;
+    const downloadWhenAwaited = startDownload();
+    const folderRM = calendarSDK.getCalendarFolderRM();
+    const hasEnded = getReactiveValueUntil(folderRM, ({ folders, error }) =>
+      Boolean(folders ?? error),
+    );
+    await whileBusy(title, hasEnded);
+    const { folders, error } = folderRM.value;
+    if (!folders) return error && showError(error, 'calendar.prompt.get.events.failed');
     const { List, Month } = CalendarUserViewTypes;
     const url = getCalendarPdfDownloadUrl({
       // The service has no PDF of the list.
       userViewType: params.viewType === List ? Month : params.viewType,
       beginDate: convertTimeStampToCorvaneDate({ ...timeZone, timeStamp: params.beginDate }),
-      folderIds: params.folders.filter(({ selected }) => selected).map(({ id }) => id),
+      folderIds: folders.filter(({ selected }) => selected).map(({ id }) => id),
       apiOrigin: accountEndpoint.apiOrigin,
     });
-    void downloadFile(accountId, url, 'calendar.pdf');
-  }
+    downloadWhenAwaited(accountId, url, 'calendar.pdf');
+  });
 
   return (
     <CorVaneTooltip title={title} placement="topRight">

@@ -1,5 +1,6 @@
-import { sampleEmail } from 'corvane-testing/browser';
+import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
+import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
@@ -112,4 +113,17 @@ it('downloads the list view as the PDF of its month', async () => {
     .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
     .toEqual([[sampleEmail, url, 'calendar.pdf', expect.any(String)]]);
   await expect.poll(() => all('.ant-message-success')).toHaveLength(1);
+});
+
+it('downloads the PDF once the calendars are there', async () => {
+  const backend = await connectTestBackend();
+  const request = 'CalendarQueryCalendarFolders';
+  await backend.control.hold({ request });
+  await renderMainWindow({ url: '/calendar', backend });
+  await button('Download as PDF').click();
+  await expect.element(page.getByText('Download as PDF: in progress')).toBeVisible();
+  await backend.control.release({ request });
+  await expect
+    .poll(() => backend.callsOf('downloadFile.downloadAttachment'))
+    .toMatchObject([{ 1: expect.stringMatching(/&folders=1%2Cvessels%2Cpersonal$/) }]);
 });
