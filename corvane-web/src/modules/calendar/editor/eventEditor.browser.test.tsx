@@ -257,6 +257,22 @@ it.each([
   },
 );
 
+it('leaves no name of two rooms in the location that were typed during their searches', async () => {
+  const { create, backend } = await setUp();
+  const request = 'GetMeetingRoomByKeyword';
+  await backend.control.hold({ request });
+  await create('2031-03-04 13:10', '2031-03-04 14:30');
+  await textbox('Location').fill('Quay 4');
+  await combobox('Room').click();
+  await userEvent.keyboard('chart room{Tab}');
+  await combobox('Room').click();
+  await userEvent.keyboard('harbour view{Tab}');
+  await expect.element(textbox('Location')).toHaveValue('harbour view, chart room, Quay 4');
+  await backend.control.release({ request });
+  await expect.poll(() => findModel()?.value.eventData.meetingRooms).toHaveLength(2);
+  await expect.element(textbox('Location')).toHaveValue('Quay 4');
+});
+
 it('takes a typed text out of the location once the search finds several rooms', async () => {
   const { create, backend } = await setUp();
   const request = 'GetMeetingRoomByKeyword';

@@ -13,18 +13,32 @@ import type { EventBody } from './useEventBody.ts';
 export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody) {
   const sdk = useCoreSDK();
   const searches = useRef(new Set<Promise<void>>()).current;
+  /** The names that are in front of the user's own location. */
+  const added = useRef<{ names: string[]; own: string }>({ names: [], own: '' });
+
+  // In front, as the link of an online meeting ends with a blank.
+  const join = (names: readonly string[], own: string) =>
+    [...names, own].filter(Boolean).join(listSeparator());
 
   function addToLocation(name: string): string {
     const { location } = model.value.eventData;
-    if (location.includes(name)) return location;
-    // In front, as the link of an online meeting ends with a blank.
-    return [name, location].filter(Boolean).join(listSeparator());
+    return location.includes(name) ? location : join([name], location);
+  }
+
+  /** Leaves a location alone that the user has changed since. */
+  function removeFrom(location: string, name: string): string {
+    const { names, own } = added.current;
+    if (location !== join(names, own)) return location;
+    added.current.names = names.filter((one) => one !== name);
+    return join(added.current.names, own);
   }
 
   async function enter(name: string): Promise<void> {
-    const { location: before } = model.value.eventData;
-    const location = addToLocation(name);
-    model.setLocation(location);
+    const { location } = model.value.eventData;
+    const { names, own } = added.current;
+    if (location !== join(names, own)) added.current = { names: [], own: location };
+    if (!location.includes(name)) added.current.names.unshift(name);
+    model.setLocation(addToLocation(name));
     const { suggestions } = await searchParticipants(sdk, 'rooms', name);
     const isNamed = ({ displayName = '' }) => displayName.toLowerCase() === name.toLowerCase();
     const [only, other] = suggestions;
@@ -32,9 +46,7 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
     // Whoever has removed the name wants no room.
     if (!only || !model.value.eventData.location.includes(name)) return;
     if (room) model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
-    if (model.value.eventData.location === location) {
-      await body.rewrite((texts) => ({ ...texts, location: before }));
-    }
+    await body.rewrite((texts) => ({ ...texts, location: removeFrom(texts.location, name) }));
   }
 
   return {
