@@ -10,6 +10,7 @@ import {
   unwrap,
 } from 'corvane-testing/node';
 import { expect, it, onTestFinished } from 'vitest';
+import { SystemFolderIds } from '../mail/constants/index.ts';
 import { samplePopAccount } from '../settings/testing/samplePopAccount.ts';
 import { open } from '../settings/testing/startSettings.ts';
 
@@ -490,6 +491,51 @@ it('shows a moved rule in its place although the list is refreshed before the mo
   unwrap(await list.move({ filterId: list.value.rules.at(-1)?.id ?? '', direction: 'UP' }));
   expect(names()).toEqual([expect.anything(), 'A', 'C', 'B']);
 });
+
+/** What others learn of. */
+const messages: [ContractKey, (test: TestSdk) => Promise<Case['change']>][] = [
+  [
+    'MMSSaveMimeItem',
+    async ({ sdk: { calendarSDK } }) => {
+      const eventId = 'quay-4-planning@northmere.example';
+      const reply = { needNotify: true, replyActionType: 'TENTATIVE' } as const;
+      return () => ignoreValue(calendarSDK.replyCalendarEvent(eventId, reply));
+    },
+  ],
+  [
+    'CalendarSaveCalendarEvent',
+    async ({ sdk: { calendarSDK } }) =>
+      () =>
+        calendarSDK.cancelMeeting({ primaryId: 'stand-up' }),
+  ],
+  [
+    'MailGroupApplyMailGroup',
+    async ({ sdk: { peopleSDK } }) =>
+      () =>
+        peopleSDK.applyMailGroupMember({ groupEmail: planning, actionType: 'exit' }),
+  ],
+  [
+    'CreateRecallMailTask',
+    async ({ sdk: { mailSDK }, client }) => {
+      const query = JSON.stringify({ folderId: SystemFolderIds.sentitems });
+      const list = await client.request('MailQueryMailList', { query, offset: 0, length: 1 });
+      const mailId = unwrap(list).dataList?.[0]?.mailId ?? '';
+      return () => mailSDK.recallMail({ mailId });
+    },
+  ],
+];
+
+it.each(messages)(
+  '%s: is sent once, although the user tries again after a timeout',
+  async (request, prepare) => {
+    await using test = await startTestSdk();
+    const send = await prepare(test);
+    test.service.control.failNext({ request, failure: 'gatewayTimeout' });
+    expect((await send()).isErr()).toBe(true);
+    unwrap(await send());
+    expect(test.sent(request)).toHaveLength(1);
+  },
+);
 
 /** Gives something a name, or moves it into the folder of that name. */
 type Rename = (name: string) => ReturnType<Case['change']>;

@@ -1,4 +1,4 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { CalendarEventMethod, NumericBoolean, RpcCalendarEventStatus } from 'corvane-interface';
 import { confirmIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -16,6 +16,11 @@ export async function cancelMeeting(
   const id = target.eventId ?? target.primaryId;
   const event = await fetchRpcEvent(deps, id);
   if (event.isErr()) return event;
+  // An earlier attempt has told them, if only its response got lost.
+  if (event.value.status === RpcCalendarEventStatus.Cancelled) {
+    announceEventUpdate(deps, target);
+    return ok();
+  }
   const store = await getCalendarStore(deps);
   const result = await confirmIfLost<unknown>(
     () =>

@@ -1,13 +1,16 @@
-import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import {
   CalendarEventMethod,
   type CalendarReplyEventActionType,
   NumericBoolean,
 } from 'corvane-interface';
-import { confirmIfLost } from 'corvane-utils';
+import { CreationGuard } from '../../base/CreationGuard.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import { fetchRpcEvent } from '../detail/fetchEvent.ts';
+
+/** Another reply would be another mail to the organizer. */
+const replies = new CreationGuard<undefined>();
 
 export async function operateCalendarEvent(
   deps: SdkDeps,
@@ -31,18 +34,21 @@ export async function operateCalendarEvent(
   }
   const user = { email: store.storageOwner, displayEmail, displayName, ...requiredExtralParams };
   const replyStatus = requiredExtralParams.partStat;
-  const result = await confirmIfLost<unknown>(
-    () =>
-      deps.requestClient.request('MMSSaveMimeItem', {
-        ...store,
-        itemData: JSON.stringify({ id: eventId, method, required: [user] }),
-        parameters: JSON.stringify(parameters),
-      }),
-    async () =>
+  const request = {
+    ...store,
+    itemData: JSON.stringify({ id: eventId, method, required: [user] }),
+    parameters: JSON.stringify(parameters),
+  };
+  const result = await replies.create<unknown, true>(deps.globalEventBus, {
+    content: JSON.stringify(request),
+    sent: undefined,
+    find: async () =>
       (await fetchRpcEvent(deps, eventId)).applyOnOk(
-        (event) => (replyStatus && event.replyStatus === replyStatus) || undefined,
+        (event) => (replyStatus !== undefined && event.replyStatus === replyStatus) || undefined,
       ),
-  );
+    save: async (isSaved) =>
+      isSaved ? ok() : deps.requestClient.request('MMSSaveMimeItem', request),
+  });
   if (result.isOk() && replyStatus) {
     const update = { eventId, detail: { replyStatus } };
     deps.globalEventBus.emit('CalendarEventDetailPartialUpdate', update);

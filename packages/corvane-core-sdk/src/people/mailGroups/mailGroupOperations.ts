@@ -104,6 +104,9 @@ function announceMembership({ globalEventBus }: SdkDeps, group: MailGroupMembers
   return applyList;
 }
 
+/** Another application would be another mail to the administrators. */
+const applications = new CreationGuard<undefined>();
+
 /** Applies to join a group or to leave it. */
 export async function applyMailGroupMember(
   deps: SdkDeps,
@@ -114,16 +117,19 @@ export async function applyMailGroupMember(
   const isOwn = ({ email, applyToExit }: MailGroupApplyEntry) =>
     applyToExit === isExit && ownEmails.some((own) => isSameEmail(own, email));
   const key = 'MailGroupApplyMailGroup';
-  const applied = await confirmIfLost(
-    async () => {
-      const parameters = { address, isExit: toNumericBoolean(isExit) };
-      return checkResponse(key, await deps.requestClient.request(key, parameters), withMembership);
-    },
-    async () =>
+  const parameters = { address, isExit: toNumericBoolean(isExit) };
+  const applied = await applications.create(deps.globalEventBus, {
+    content: JSON.stringify(parameters),
+    sent: undefined,
+    find: async () =>
       (await getMailGroupInfo(deps, address)).applyOnOk((group) =>
         group.isMember !== isExit || group.applyList.some(isOwn) ? toMembership(group) : undefined,
       ),
-  );
+    save: async (found) =>
+      found
+        ? ok(found)
+        : checkResponse(key, await deps.requestClient.request(key, parameters), withMembership),
+  });
   if (applied.isErr()) return applied;
   announceMembership(deps, applied.value.data);
   return ok();
