@@ -110,6 +110,14 @@ it('sends no further block of a removed task, and never starts a removed waiting
   expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
 });
 
+it('starts again if the service has given up an upload, as after a sleep', async () => {
+  await using test = await startTestSdk();
+  test.interceptNext('AttachmentUploadChunk', () => ok({ code: '15' }));
+  append(test, file);
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent('AttachmentCreateFile')).toHaveLength(2);
+});
+
 it.each([
   ['', '0', 'ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO'],
   ['x', '12', 'ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING'],

@@ -43,6 +43,7 @@ const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING,
 ];
+const expiredUpload = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_TOKEN_EXPIRED;
 const isTransient = (error: BasicError) =>
   transientServerErrors.includes(error.code) || isServiceUnreachable(error);
 
@@ -111,10 +112,14 @@ async function upload(
     const space = await checkDriveSpace(deps, file.size, location);
     if (space.isErr()) return space;
   }
-  const requestId = () => getUploadFileId(deps, { fileSize: file.size });
-  const uploadId = await sendWithRetries(requestId, options);
-  if (uploadId.isErr()) return uploadId;
-  const fileInfo = await uploadBlocks(deps, file, uploadId.value, options);
+  async function uploadContent(): Promise<EitherResult<unknown>> {
+    const requestId = () => getUploadFileId(deps, { fileSize: file.size });
+    const uploadId = await sendWithRetries(requestId, options);
+    return uploadId.isErr() ? uploadId : uploadBlocks(deps, file, uploadId.value, options);
+  }
+  let fileInfo = await uploadContent();
+  // The computer may have slept in the middle, for longer than the service keeps an upload.
+  if (fileInfo.isErr() && fileInfo.value.code === expiredUpload) fileInfo = await uploadContent();
   if (fileInfo.isErr()) return fileInfo;
   if (options.signal.aborted) return uploadCancelled();
 
