@@ -20,7 +20,7 @@ export type UploadFileToTemporaryStorage = (
   options: UploadCallbacks<string> & {
     send?: SendUpload | undefined;
     /**
-     * Has the upload wait some minutes for a lost connection. Tells that from a network which doesn't let
+     * Has the upload wait for a lost connection. Tells that from a network which doesn't let
      * the file through.
      */
     isServiceReachable?: () => Promise<boolean>;

@@ -7,10 +7,14 @@ import {
 } from 'corvane-err-utils';
 
 const retryDelaysMs = [250, 1000, 4000];
-/** Some minutes of a lost connection, after which a large file has to start from zero. */
-const maxLostRetries = 75;
-/** A connection that is lost before it has sent much fails sooner. */
-const longAttemptMs = 10_000;
+
+const maxRetries = {
+  /** Some hours without a connection, which cost nothing. A large file would have to start from zero. */
+  offline: 2700,
+  /** Some minutes of a connection that comes and goes. */
+  lost: 75,
+  refused: retryDelaysMs.length,
+};
 
 /** Sends a file, or a part of one, again while the connection is lost or `canRetry` allows it. */
 export async function sendWithRetries<Value>(
@@ -18,32 +22,33 @@ export async function sendWithRetries<Value>(
   {
     canRetry = isConnectionLost,
     isServiceReachable,
+    isWholeFile = false,
     signal,
     onConnectionLost,
   }: {
     canRetry?: (error: BasicError) => boolean;
-    /**
-     * For a whole file: each long attempt is costly then, and a proxy that refuses the file looks like a
-     * lost connection.
-     */
-    isServiceReachable?: (() => Promise<boolean>) | undefined;
+    isServiceReachable: () => Promise<boolean>;
+    /** Each attempt is costly then, and a proxy that refuses the file looks like a lost connection. */
+    isWholeFile?: boolean;
     signal: AbortSignal;
     onConnectionLost?: (() => void) | undefined;
   },
 ): Promise<EitherResult<Value>> {
-  let lostCount = 0;
+  async function findCause(error: BasicError): Promise<keyof typeof maxRetries> {
+    if (!isConnectionLost(error)) return 'refused';
+    if (!(await isServiceReachable())) return 'offline';
+    return isWholeFile ? 'refused' : 'lost';
+  }
+
   // Counted apart: a service is often too busy at first when the connection is back.
-  let refusedCount = 0;
+  const counts = { offline: 0, lost: 0, refused: 0 };
   while (!signal.aborted) {
-    const startedAt = performance.now();
     const result = await send();
     if (result.isOk() || !canRetry(result.value)) return result;
-    const isLong = performance.now() - startedAt > longAttemptMs;
-    const isLost = isConnectionLost(result.value) && !(await isServiceReachable?.());
-    const canWait = isLost && !(isServiceReachable && isLong);
-    const retryCount = canWait ? lostCount++ : refusedCount++;
-    if (retryCount >= (canWait ? maxLostRetries : retryDelaysMs.length)) return result;
-    if (isLost) onConnectionLost?.();
+    const cause = await findCause(result.value);
+    const retryCount = counts[cause]++;
+    if (retryCount >= maxRetries[cause]) return result;
+    if (cause !== 'refused') onConnectionLost?.();
     const delayMs = retryDelaysMs[retryCount] ?? retryDelaysMs.at(-1);
     await new Promise((resolve) => setTimeout(resolve, delayMs));
   }

@@ -28,6 +28,7 @@ export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporarySt
       const uploaded = await sendWithRetries(attempt, {
         signal,
         onConnectionLost,
+        isWholeFile: true,
         async isServiceReachable() {
           isReachable = await canReachService();
           return isReachable;

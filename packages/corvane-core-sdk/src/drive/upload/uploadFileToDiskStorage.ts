@@ -9,12 +9,17 @@ import {
   ok,
 } from 'corvane-err-utils';
 import { mayBeDone } from 'corvane-utils';
+import { isServiceReachable } from '../../attachment/isServiceReachable.ts';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
 import { sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
 import type { IsAdded } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
+import {
+  type DriveSaveLocation,
+  RootDirectoryIdInRequestParams,
+  toStorage,
+} from '../driveTypes.ts';
 import { isNamedAfter, listNamesakes } from '../listNamesakes.ts';
 import {
   checkDriveSpace,
@@ -35,7 +40,10 @@ interface DriveUploadCallbacks extends UploadCallbacks<string> {
   mayBeStored?: boolean;
 }
 
-type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & { signal: AbortSignal };
+type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & {
+  signal: AbortSignal;
+  isServiceReachable: () => Promise<boolean>;
+};
 
 export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
 
@@ -59,7 +67,9 @@ export function uploadFileToDiskStorage(
 ): UploadHandle {
   const controller = new AbortController();
   const { signal } = controller;
-  void upload(deps, file, location, { ...callbacks, signal }).then((result) => {
+  const canReachService = () => isServiceReachable(deps, toStorage(location));
+  const options = { ...callbacks, signal, isServiceReachable: canReachService };
+  void upload(deps, file, location, options).then((result) => {
     if (!signal.aborted) onFinish(result);
   });
   return { cancel: () => controller.abort() };

@@ -1,12 +1,7 @@
-import {
-  type BasicError,
-  type EitherResult,
-  err,
-  isServiceUnreachable,
-  ok,
-} from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import type { EncryptAttachmentBeforeUpload, SendUpload } from 'corvane-request-routes';
 import type { UploadTask } from 'corvane-utils';
+import { isServiceReachable } from '../../../attachment/isServiceReachable.ts';
 import type { UploadHandle } from '../../../attachment/temporaryUpload.ts';
 import { noteItems } from '../../../base/noteItems.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
@@ -48,27 +43,13 @@ export function createNormalUploadTask(
           send,
           onProgress,
           onConnectionLost,
-          isServiceReachable: () => isServiceReachable(deps),
+          isServiceReachable: async () =>
+            isServiceReachable(deps, netDiskOf(await deps.getUserSettingField('email'))),
           onFinish: (result) =>
             onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey }))),
         }),
       ),
   };
-}
-
-/** A request that takes longer than this is waiting for a connection. */
-const longestCheckMs = 5000;
-
-async function isServiceReachable({ requestClient, getUserSettingField }: SdkDeps) {
-  const late = Promise.withResolvers<false>();
-  const timer = setTimeout(late.resolve, longestCheckMs, false);
-  async function check() {
-    // It is short, and always asks the service that takes the upload.
-    const request = netDiskOf(await getUserSettingField('email'));
-    const response = await requestClient.request('DriveGetStorageInfo', request);
-    return response.isOk() || !isServiceUnreachable(response.value);
-  }
-  return Promise.race([check(), late.promise]).finally(() => clearTimeout(timer));
 }
 
 /** Uploads a big attachment to the user's file transfer station. */
