@@ -197,7 +197,9 @@ describe('a send that waits', () => {
     composer.appendAttachment(planFile());
     await sendButton().click();
     await expect.element(page.getByText(/will be sent once its attachments/)).toBeVisible();
-    await backend.control.failNext({ ...upload, failure: 'cutConnection', times: 100 });
+    for (const request of [upload.request, 'DriveGetStorageInfo'] as const) {
+      await backend.control.failNext({ request, failure: 'cutConnection', times: 100 });
+    }
     await backend.control.release(upload);
     await expect.element(page.getByText(/Waiting for connection/)).toBeVisible();
     await backend.control.reset({});
