@@ -1,5 +1,7 @@
 import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
@@ -8,6 +10,7 @@ import { NoticeBanner } from './banner/NoticeBanner.tsx';
 import { waitForSafeLayoutShift } from './banner/waitForSafeLayoutShift.ts';
 import { GlobalNoticeModal } from './modals/GlobalNoticeModal.tsx';
 import { NoticeDrawer } from './reminders/NoticeDrawer.tsx';
+import { SideDrawer } from './SideDrawer.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const hour = 3_600_000;
@@ -60,6 +63,37 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
     'Started 1 minute ago',
   ]);
 });
+
+it.each(['Note', 'Bell'])(
+  'leaves or returns the focus to "%s" when its drawer has closed',
+  async (name) => {
+    function Page() {
+      const [isOpen, setIsOpen] = useState(false);
+      const note = useRef<HTMLInputElement>(null);
+      function close() {
+        flushSync(() => setIsOpen(false));
+        if (name === 'Note') note.current?.focus();
+      }
+      return (
+        <>
+          <button type="button" onClick={() => setIsOpen(true)}>
+            Bell
+          </button>
+          <input ref={note} aria-label="Note" />
+          <SideDrawer open={isOpen} title="Reminders" onClose={close}>
+            Berth 12
+          </SideDrawer>
+        </>
+      );
+    }
+    await renderFeature(<Page />);
+    await button('Bell').click();
+    await button('Close').click();
+    await expect.element(page.getByText('Berth 12')).not.toBeInTheDocument();
+    const target = name === 'Note' ? page.getByRole('textbox') : button(name);
+    await expect.element(target).toHaveFocus();
+  },
+);
 
 it('marks the bell as soon as a reminder is due', async () => {
   // It must not need a regular check, which would come up to a minute late.
