@@ -125,3 +125,30 @@ export async function setDeviceClock(timezoneId: string, localTime: string) {
     await cdp().send('Emulation.setTimezoneOverride', { timezoneId: '' });
   });
 }
+
+/** Renders no more frames, as on a busy machine. Returns how to catch up with them. */
+export function holdFrames(): () => void {
+  const frames = new Map<number, FrameRequestCallback>();
+  let nextId = -1;
+  const request = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((callback) => {
+    frames.set(nextId, callback);
+    return nextId--;
+  });
+  const cancel = vi.spyOn(window, 'cancelAnimationFrame').mockImplementation((id) => {
+    frames.delete(id);
+  });
+  function restore() {
+    request.mockRestore();
+    cancel.mockRestore();
+  }
+  onTestFinished(restore);
+  return () => {
+    // One can request the next.
+    for (let count = 0; count < 10; count++) {
+      const callbacks = [...frames.values()];
+      frames.clear();
+      for (const callback of callbacks) callback(performance.now());
+    }
+    restore();
+  };
+}

@@ -1,10 +1,12 @@
 import {
+  type FocusEvent,
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
   type Ref,
   type RefObject,
   useImperativeHandle,
+  useRef,
 } from 'react';
 import { InputMenuContext, type InputMenuControl } from './inputMenuContext.ts';
 
@@ -18,9 +20,17 @@ interface InputMenuPopupProps {
 
 /** What a dropdown shows: its menu, which the arrow keys work in, and panels, which Tab leads to. */
 export function InputMenuPopup({ element, control, children, ref }: InputMenuPopupProps) {
+  const lastFocused = useRef<EventTarget>(null);
   useImperativeHandle(ref, () => ({
-    focus: () => focusFirst(element.current, '[role="menuitem"]:not([aria-disabled="true"])'),
+    focus() {
+      // This comes some frames after the menu. The user may be in a submenu or its panel by then.
+      if (lastFocused.current === element.current?.ownerDocument.activeElement) return;
+      focusFirst(element.current, '[role="menuitem"]:not([aria-disabled="true"])');
+    },
   }));
+  const noteFocus = ({ target }: FocusEvent) => {
+    lastFocused.current = target;
+  };
   const handleKey = (event: KeyboardEvent) => {
     if (event.key !== 'Tab' || !focusFirst(findPanel(event.target), 'input, textarea, button')) {
       return;
@@ -42,7 +52,7 @@ export function InputMenuPopup({ element, control, children, ref }: InputMenuPop
   return (
     <InputMenuContext value={control}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the events are those of the menu inside. */}
-      <div ref={element} onKeyDown={handleKey} onMouseDown={focusPanel}>
+      <div ref={element} onFocus={noteFocus} onKeyDown={handleKey} onMouseDown={focusPanel}>
         {children}
       </div>
     </InputMenuContext>

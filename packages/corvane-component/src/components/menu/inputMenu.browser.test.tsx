@@ -1,4 +1,5 @@
 import { tokens } from 'corvane-design-tokens';
+import { holdFrames } from 'corvane-testing/device';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -10,33 +11,33 @@ import {
   type CorVaneMenuProps,
 } from './index.ts';
 
+const panel = {
+  type: 'group',
+  key: 'panel',
+  label: (
+    <CorVaneInputMenuPanel>
+      <input aria-label="Name" />
+    </CorVaneInputMenuPanel>
+  ),
+} as const;
+
 const items: CorVaneMenuProps['items'] = [
   { key: 'rename', label: 'Rename' },
   { key: 'tag', label: 'Tag', children: [{ key: 'red', label: 'Red' }] },
   {
     key: 'new',
     label: 'New tag',
-    children: [
-      {
-        type: 'group',
-        key: 'panel',
-        label: (
-          <CorVaneInputMenuPanel>
-            <input aria-label="Name" />
-          </CorVaneInputMenuPanel>
-        ),
-      },
-    ],
+    children: [panel],
   },
 ];
 
-async function renderMenu() {
+async function renderMenu(shown = items) {
   const onOpenChange = vi.fn();
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
       <CorVaneInputDropdown
         autoFocus
-        menu={{ items }}
+        menu={{ items: shown }}
         trigger={['click']}
         onOpenChange={onOpenChange}
       >
@@ -67,6 +68,16 @@ it('stays as it is while a user types in it', async () => {
   await expect.element(name).toBeVisible();
   await expect.element(screen.getByText('Red')).not.toBeInTheDocument();
   expect(onOpenChange.mock.calls).toEqual([[true]]);
+});
+
+it('leaves the focus to the field that a quick user is in', async () => {
+  const { trigger, name } = await renderMenu([{ key: 'rename', label: 'Rename' }, panel]);
+  const catchUp = holdFrames();
+  await trigger.click();
+  await name.click();
+  catchUp();
+  await userEvent.keyboard('Taxes');
+  await expect.element(name).toHaveValue('Taxes');
 });
 
 it('never moves its entries, which a quick click would miss', async () => {
