@@ -31,6 +31,43 @@ function stopDrag(event: DragEvent) {
   event.stopPropagation();
 }
 
+/** Its effects run when the step is there: the library renders a dialog's content late while that opens. */
+function StepContent({
+  currentStep,
+  canGoOn,
+  children,
+}: {
+  currentStep: number;
+  canGoOn: boolean;
+  children: ReactNode;
+}) {
+  const content = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step replaces or disables the focused button.
+  useEffect(() => {
+    function keepFocus() {
+      const { activeElement } = document;
+      const isLost = activeElement === document.body || activeElement?.matches(':disabled');
+      if (isLost) content.current?.focus();
+    }
+    keepFocus();
+    // The browser takes the focus from a hidden element only as it renders.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(keepFocus);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [currentStep]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step puts another button under the pointer.
+  useLayoutEffect(() => {
+    const panel = content.current?.closest<HTMLElement>('.ant-modal-container');
+    return canGoOn && panel ? refuseFirstClicks(panel) : undefined;
+  }, [currentStep, canGoOn]);
+  return (
+    <Content ref={content} tabIndex={-1}>
+      {children}
+    </Content>
+  );
+}
+
 /** The frame of a dialog with steps. Its last step brings its own buttons. */
 export function MailMergeStepsModal({
   title,
@@ -65,27 +102,6 @@ export function MailMergeStepsModal({
   closable?: boolean;
 }) {
   const { t } = useTranslation();
-  const content = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step replaces or disables the focused button.
-  useEffect(() => {
-    function keepFocus() {
-      const { activeElement } = document;
-      const isLost = activeElement === document.body || activeElement?.matches(':disabled');
-      if (isLost) content.current?.focus();
-    }
-    keepFocus();
-    // The browser takes the focus from a hidden element only as it renders.
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(keepFocus);
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [currentStep]);
-  const canGoOn = onNext !== undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step puts another button under the pointer.
-  useLayoutEffect(() => {
-    const panel = content.current?.closest<HTMLElement>('.ant-modal-container');
-    return canGoOn && panel ? refuseFirstClicks(panel) : undefined;
-  }, [currentStep, canGoOn]);
   const previous = currentStep > 0 &&
     onPrevious && {
       cancelText: t('misctext.previous.step'),
@@ -101,7 +117,6 @@ export function MailMergeStepsModal({
         maxHeight={maxHeight}
         footerLeading={footerLeading}
         onCancel={onCancel}
-        destroyOnClose
         size={width}
         titleOption={{ title, closable }}
         hideFooter={!showFooter || currentStep >= steps.length - 1}
@@ -114,9 +129,9 @@ export function MailMergeStepsModal({
           current={currentStep}
           items={steps.map((step) => ({ title: step }))}
         />
-        <Content ref={content} tabIndex={-1}>
+        <StepContent currentStep={currentStep} canGoOn={onNext !== undefined}>
           {children}
-        </Content>
+        </StepContent>
       </CorVaneModal>
     </div>
   );
