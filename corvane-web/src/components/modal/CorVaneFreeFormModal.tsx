@@ -2,7 +2,7 @@ import { Modal, type ModalProps } from 'antd';
 import type { CSSProperties } from 'react';
 import { DialogFocus } from './DialogFocus.tsx';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
-import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
+import { dialogFocusProps } from './dialogFocusProps.ts';
 
 const ReadOutOnly: CSSProperties = {
   position: 'absolute',
@@ -17,10 +17,9 @@ const ReadOutOnly: CSSProperties = {
  * tells screen readers what has opened.
  */
 export function CorVaneFreeFormModal({ children, ...props }: ModalProps) {
-  const focusProps = useFocusStaysAbove();
   return (
     <Modal
-      {...focusProps}
+      {...dialogFocusProps}
       centered
       footer={null}
       closable={false}

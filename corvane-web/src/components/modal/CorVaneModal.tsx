@@ -5,7 +5,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogFocus } from './DialogFocus.tsx';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
-import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
+import { dialogFocusProps } from './dialogFocusProps.ts';
 
 const widths = { S: 480, M: 640, L: 880 };
 
@@ -61,8 +61,6 @@ export interface CorVaneModalProps {
   open?: boolean;
   /** The older name of `open`. */
   visible?: boolean;
-  /** Whether the content is forgotten when the dialog closes. */
-  destroyOnClose?: boolean;
   titleOption?: { title: ReactNode; closable?: boolean };
   /** `flexBasis` is the height of the content before it grows or shrinks. */
   contentOption?: Pick<CSSProperties, 'flexBasis'>;
@@ -91,7 +89,6 @@ export function CorVaneModal({
   size = 'M',
   visible,
   open = visible,
-  destroyOnClose,
   titleOption,
   contentOption,
   contentStyle,
@@ -110,7 +107,6 @@ export function CorVaneModal({
   children,
 }: CorVaneModalProps) {
   const { t } = useTranslation();
-  const focusProps = useFocusStaysAbove();
   const footer = (
     <Footer>
       <FooterLeading>{footerLeading}</FooterLeading>
@@ -125,13 +121,12 @@ export function CorVaneModal({
 
   return (
     <Dialog
-      {...focusProps}
+      {...dialogFocusProps}
       centered
       // A virtual list that mounts during a zoom measures itself too small, and shows too few rows.
       transitionName="ant-fade"
       open={open}
       width={typeof size === 'number' ? size : widths[size]}
-      destroyOnHidden={destroyOnClose}
       title={titleOption?.title}
       closable={
         titleOption?.closable

@@ -1,43 +1,49 @@
-import { useLayoutEffect } from 'react';
+import { type RefObject, useLayoutEffect } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { useKeysAhead } from './keysAhead.ts';
+import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 import { useProtectsCovered } from './useProtectsCovered.ts';
 import { useRefusesAccidents } from './useRefusesAccidents.ts';
 
-const maxAttempts = 10;
-
 /**
- * Gives the focus back to the field that takes it while a dialog's content mounts. A dialog below
- * holds the focus until the new one is complete.
+ * Gives the focus back to the field that takes it while a dialog's content mounts. A dialog below holds the
+ * focus until the library has set up the new one, and then moves it to its first button.
  */
-function useKeepFirstFocus() {
+function useKeepFirstFocus(content: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
-    let frame = 0;
+    const dialog = content.current?.closest('[role="dialog"]');
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
+    const stop = () => listeners.abort();
+    let first: HTMLElement | undefined;
     function keepFocus({ target }: FocusEvent) {
-      if (!(target instanceof HTMLElement)) return;
-      let attempts = 0;
-      const focus = () => {
-        if (document.activeElement !== target) target.focus({ preventScroll: true });
-        attempts++;
-        const isLost = document.activeElement !== target && target.isConnected;
-        if (isLost && attempts < maxAttempts) frame = requestAnimationFrame(focus);
-      };
-      frame = requestAnimationFrame(focus);
+      if (!(target instanceof HTMLElement && dialog?.contains(target))) return;
+      if (!first) {
+        first = target;
+        return;
+      }
+      stop();
+      first.focus({ preventScroll: true });
     }
-    const options = { capture: true, once: true };
     document.addEventListener('focusin', keepFocus, options);
+    // From then on, the user decides.
+    window.addEventListener('mousedown', ({ detail }) => detail > 1 || stop(), options);
+    window.addEventListener('keydown', ({ key }) => key === 'Tab' && stop(), options);
     // The content mounts in the same task.
-    queueMicrotask(() => document.removeEventListener('focusin', keepFocus, options));
-    return () => cancelAnimationFrame(frame);
-  }, []);
+    queueMicrotask(() => {
+      if (!first || document.activeElement === first) stop();
+    });
+    return stop;
+  }, [content]);
 }
 
 /** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
   useFocusReturn();
-  useKeepFirstFocus();
+  useKeepFirstFocus(ref);
+  useFocusStaysAbove(ref);
   useRefusesAccidents(ref);
   useProtectsCovered(ref);
   useKeysAhead(ref);

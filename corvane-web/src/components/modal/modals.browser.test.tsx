@@ -1,11 +1,13 @@
-import { Input } from 'antd';
+import { Input, type InputRef } from 'antd';
 import { DialogLoadingContext, useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
-import { mouse, pointIn } from 'corvane-testing/device';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { holdFrames, mouse, pointIn } from 'corvane-testing/device';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CorVaneAutoComplete, CorVaneButton } from '../index.ts';
+import { WithoutArrowPopover } from '../popover/WithoutArrowPopover.tsx';
 import { renderInKit } from '../testing/renderInKit.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { CorVaneModal } from './CorVaneModal.tsx';
@@ -138,13 +140,22 @@ it('stays open until a shared item was really added', async () => {
   await expect.poll(() => onHide.mock.calls.length).toBe(1);
 });
 
-it('returns the focus when it is removed without being closed', async () => {
+it.each([
+  [
+    'is removed without being closed',
+    (isOpen: boolean, close: () => void) => isOpen && <CorVaneModal open onOk={close} />,
+  ],
+  [
+    'has faded out',
+    (isOpen: boolean, close: () => void) => <CorVaneModal open={isOpen} onOk={close} />,
+  ],
+])('returns the focus when it %s', async (_, render) => {
   function Page() {
     const [isOpen, setIsOpen] = useState(false);
     return (
       <>
         <CorVaneButton onClick={() => setIsOpen(true)}>Choose</CorVaneButton>
-        {isOpen && <CorVaneModal open onOk={() => setIsOpen(false)} />}
+        {render(isOpen, () => setIsOpen(false))}
       </>
     );
   }
@@ -240,6 +251,77 @@ it('keeps the focus in its first field while the dialog below is still opening',
   await expect.element(name).toBeInTheDocument();
   await expect.poll(() => document.querySelector('.ant-fade')).toBeNull();
   await expect.element(name).toHaveFocus();
+});
+
+it('leaves the focus to a picker that the user opens before the dialog has faded in', async () => {
+  const screen = await renderInKit(
+    <CorVaneModal open titleOption={{ title: 'Rule', closable: true }}>
+      <style>{'.ant-fade { animation-duration: 1000s !important }'}</style>
+      <WithoutArrowPopover trigger="click" content={<Input aria-label="Search" />}>
+        <CorVaneButton>Folder</CorVaneButton>
+      </WithoutArrowPopover>
+    </CorVaneModal>,
+  );
+  await screen.getByRole('button', { name: 'Folder' }).click();
+  const search = screen.getByRole('textbox', { name: 'Search' });
+  await search.click();
+  const onBlur = vi.fn();
+  search.element().addEventListener('blur', onBlur);
+  const fading = screen.getByRole('dialog').element().getAnimations();
+  expect(fading).toHaveLength(1);
+  fading[0]?.finish();
+  await expect.poll(() => document.querySelector('[role="dialog"].ant-fade')).toBeNull();
+  await expect.element(search).toHaveFocus();
+  // An input method would lose the character that it is writing.
+  expect(onBlur).not.toHaveBeenCalled();
+});
+
+it('leaves the focus to the field that the user goes to in the first moment', async () => {
+  function Page() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <CorVaneButton onClick={() => setIsOpen(true)}>Create</CorVaneButton>
+        {isOpen && (
+          <CorVaneModal open titleOption={{ title: 'New', closable: true }}>
+            <Input aria-label="Name" autoFocus />
+            <Input aria-label="Address" />
+          </CorVaneModal>
+        )}
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  const catchUp = holdFrames();
+  await screen.getByRole('button', { name: 'Create' }).click();
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveFocus();
+  const address = screen.getByRole('textbox', { name: 'Address' });
+  await address.click();
+  catchUp();
+  await expect.element(address).toHaveFocus();
+});
+
+it('leaves the focus to what its choice has opened while it fades out', async () => {
+  function Page() {
+    const [isOpen, setIsOpen] = useState(false);
+    const text = useRef<InputRef>(null);
+    function openDraft() {
+      flushSync(() => setIsOpen(false));
+      text.current?.focus();
+    }
+    return (
+      <>
+        <CorVaneButton onClick={() => setIsOpen(true)}>Drafts</CorVaneButton>
+        <Input ref={text} aria-label="Text" />
+        <CorVaneModal open={isOpen} okText="Open" onOk={openDraft} />
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Drafts' }).click();
+  await screen.getByRole('button', { name: 'Open' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('textbox', { name: 'Text' })).toHaveFocus();
 });
 
 it.each([

@@ -30,7 +30,6 @@ export function RadioStyleSelectModal<Value extends string>({
     <CorVaneModal
       {...buttonTexts}
       open
-      destroyOnClose
       size="S"
       titleOption={title ? { title } : undefined}
       onOk={() => onOk(selected)}

@@ -80,7 +80,6 @@ export function ImportCalendarFlowModal({
   return (
     <CorVaneModal
       open
-      destroyOnClose
       hideFooter
       size="S"
       titleOption={{ title: t('calendar.import.external.calendar.title'), closable: true }}

@@ -15,7 +15,6 @@ function ShareModal({ folderId, onFinish }: { folderId: string; onFinish: () => 
   return (
     <CorVaneModal
       open
-      destroyOnClose
       hideFooter
       size="M"
       titleOption={{ title: t('calendar.folder.share.modal.title'), closable: true }}

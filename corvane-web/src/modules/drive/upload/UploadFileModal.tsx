@@ -62,7 +62,6 @@ export function UploadFileModal({ visible, onHide, ...target }: UploadFileModalP
   return (
     <CorVaneModal
       open={visible}
-      destroyOnClose
       hideFooter
       titleOption={{ title: t('drive.upload.title'), closable: true }}
       onCancel={onHide}

@@ -41,7 +41,6 @@ export function MailMergeAttachmentUploadFailureModal({
   return (
     <CorVaneModal
       open
-      destroyOnClose
       size={840}
       titleOption={{ title: t('mail.merge.attachment.upload.result.title') }}
       footerLeading={<Typography.Text type="secondary">{retryDisabledReason}</Typography.Text>}

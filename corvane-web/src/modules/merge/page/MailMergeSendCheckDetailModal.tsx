@@ -27,7 +27,6 @@ export function MailMergeSendCheckDetailModal({
     <CorVaneModal
       size="S"
       open={open}
-      destroyOnClose
       hideFooter
       titleOption={{ title, closable: true }}
       onCancel={onClose}

@@ -87,7 +87,6 @@ export function DepartmentsSelectModal({
   return (
     <CorVaneModal
       open
-      destroyOnClose
       size="L"
       titleOption={{ title, closable: true }}
       onOk={() => onOk(departments)}

@@ -108,7 +108,6 @@ export function useMailSendStatusModal() {
       open={shown.isOpen}
       size={720}
       hideFooter
-      destroyOnClose
       titleOption={{ title: t('mail.poststatus.title'), closable: true }}
       contentOption={{ flexBasis: 360 }}
       onCancel={() => setShown({ ...shown, isOpen: false })}

@@ -162,14 +162,7 @@ function MailFilterRuleDetailModal({ ruleDetail: { conditions, actions }, onCanc
   const { t } = useTranslation();
   const titleOption = { title: t(`${keys}.detail.title`), closable: true };
   return (
-    <CorVaneModal
-      open
-      destroyOnClose
-      hideFooter
-      size="M"
-      titleOption={titleOption}
-      onCancel={onCancel}
-    >
+    <CorVaneModal open hideFooter size="M" titleOption={titleOption} onCancel={onCancel}>
       {conditions && <ConditionsDetail conditions={conditions} />}
       <ActionsDetail actions={actions} />
     </CorVaneModal>

@@ -31,7 +31,6 @@ function UserMessageRuleEditorModal({ mode, ...content }: EditorProps) {
   return (
     <CorVaneModal
       open
-      destroyOnClose
       hideFooter
       size="L"
       titleOption={{ title: t(titleKeys[mode]), closable: true }}
