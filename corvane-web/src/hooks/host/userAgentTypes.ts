@@ -76,13 +76,13 @@ export type UserAgent = {
    */
   markUnsavedDraft?: (transfer?: { accountId: string }) => () => void;
   /**
-   * The same for an account's work that would stop halfway, with a text for the question, and one for the
-   * next start if the application has ended without asking.
+   * The same for an account's work that would stop halfway, with a text for the question, and perhaps one
+   * for the next start if the application has ended without asking.
    */
   markUnfinishedWork?: (work: {
     accountId: string;
     text: string;
-    interruptedText: string;
+    interruptedText?: string;
   }) => () => void;
   /** Calls `save` before the application ends, which waits some seconds for it. */
   beforeQuit?: (save: () => Promise<unknown>) => () => void;

@@ -346,13 +346,13 @@ it('names what a removal stops and deletes, and leaves no draft of the account b
   const draft = (subject: string) =>
     ({
       id: subject,
-      isClosed: true,
+      awaitsSave: subject === 'Berth 3',
       savedTime: 1,
       localFiles: [],
       sendMailData: { subject },
     }) as unknown as MailBackup;
   const drafts = await openDrafts(colleagueEmail);
-  unwrap(await drafts.set(draft('Crane 7')));
+  for (const subject of ['Berth 3', 'Crane 7']) unwrap(await drafts.set(draft(subject)));
   const kept = await openDrafts(sampleEmail);
   unwrap(await kept.set(draft('Lease')));
   backend.handle('accountManager.removeAccount', () => {
@@ -363,7 +363,7 @@ it('names what a removal stops and deletes, and leaves no draft of the account b
 
   await chooseAccountAction(colleagueEmail, 'Sign out');
   const question = page.getByRole('dialog', { name: /^Remove/ });
-  await expect.element(question).toMatchTextContent(/export.*still running.*Crane 7/);
+  await expect.element(question).toMatchTextContent(/export.*still running.*Berth 3.*Crane 7/);
   await expect.element(question).not.toMatchTextContent('Lease');
   await question.getByRole('button', { name: 'Remove' }).click();
   const listLeft = async () => {

@@ -25,29 +25,31 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
     return storages;
   }
 
-  async function list<Item extends Backup>(
-    accountId: string,
-    storage: BackupStorage<Item>,
-  ): Promise<Item[]> {
+  async function list<Item extends Backup>(storage: BackupStorage<Item>): Promise<Item[]> {
     const items = await storage.list();
-    if (items.isOk()) return items.value.filter((item) => !item.awaitsSave || !isInUse(accountId));
-    console.error('Failed to list the drafts of a locked account', items.value);
+    if (items.isOk()) return items.value;
+    console.error('Failed to list the drafts of an account', items.value);
     return [];
   }
 
   async function read(account: DesktopAccountInfo): Promise<LockedDrafts> {
-    const { accountId } = account;
     const storages = openStorages(account);
     const [mails, events] = await Promise.all([
-      list(accountId, storages.mailStorage),
-      list(accountId, storages.eventStorage),
+      list(storages.mailStorage),
+      list(storages.eventStorage),
     ]);
     return { account, mails, events, ...storages };
   }
 
+  async function readLocked(account: DesktopAccountInfo): Promise<LockedDrafts> {
+    const { mails, events, ...others } = await read(account);
+    const isLocked = ({ awaitsSave }: Backup) => !awaitsSave || !isInUse(account.accountId);
+    return { ...others, mails: mails.filter(isLocked), events: events.filter(isLocked) };
+  }
+
   async function reload(): Promise<void> {
     const ticket = version.update();
-    const lists = await Promise.all(accounts.map(read));
+    const lists = await Promise.all(accounts.map(readLocked));
     if (ticket.isExpired()) return;
     value.setValue(lists.filter(({ mails, events }) => mails.length + events.length > 0));
   }
@@ -55,7 +57,7 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
   return {
     value,
     reload,
-    /** Any account's, also while it can be used. */
+    /** All that any account has only on this computer, also in its open editors. */
     read,
     /** Deletes what a removed account has left. */
     deleteOf(accountId: string): void {

@@ -5,7 +5,7 @@ interface UnfinishedWork {
   /** For the question before it is stopped. */
   text: string;
   /** For the next start, if nobody could be asked. */
-  interruptedText: string;
+  interruptedText?: string;
 }
 
 const works = new Set<UnfinishedWork>();
@@ -23,9 +23,9 @@ export const describeUnfinishedWork = (accountId?: string): string =>
 /** A logout of the desktop or a crash asks nobody, so the page's storage has what would be interrupted. */
 function update(accountId: string): void {
   void norvo.currentWindow.setUnfinishedWork(describeUnfinishedWork());
-  const texts = [...works]
-    .filter((work) => work.accountId === accountId)
-    .map(({ interruptedText }) => interruptedText);
+  const texts = [...works].flatMap((work) =>
+    work.accountId === accountId && work.interruptedText ? [work.interruptedText] : [],
+  );
   if (texts.length > 0) localStorage.setItem(keyPrefix + accountId, texts.join('\n'));
   else localStorage.removeItem(keyPrefix + accountId);
 }

@@ -2,7 +2,7 @@ import { textEllipsisCss, useObservable } from 'corvane-component';
 import { dayjs } from 'corvane-utils';
 import { useEffect } from 'react';
 import { styled } from 'styled-components';
-import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useIsUnsaved } from '../composer/useComposerValue.ts';
 import type { ComposePageModel } from './useComposePage.ts';
@@ -28,9 +28,16 @@ export function DraftStatus({ page }: { page: ComposePageModel }) {
   const isUnsaved = useIsUnsaved(page.composer, page.body.isDirty);
 
   // The application asks before it quits. A mail that is being sent might never leave.
-  const { markUnsavedDraft } = useUserAgent();
-  const isAtRisk = isUnsaved || page.isSubmitting;
+  const { markUnsavedDraft, markUnfinishedWork } = useUserAgent();
+  const { accountId } = useCoreSDK();
+  const { isSubmitting } = page;
+  const isAtRisk = isUnsaved || isSubmitting;
   useEffect(() => (isAtRisk ? markUnsavedDraft?.() : undefined), [isAtRisk, markUnsavedDraft]);
+  const subject = page.composer.value.mailData.subject.trim() || t('misctext.subject.none');
+  useEffect(() => {
+    if (!isSubmitting) return;
+    return markUnfinishedWork?.({ accountId, text: t('compose.send.waits', { subject }) });
+  }, [isSubmitting, markUnfinishedWork, accountId, subject, t]);
 
   function describe() {
     if (isUnsaved && mail.localDraftError) {

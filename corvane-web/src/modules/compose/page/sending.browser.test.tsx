@@ -80,8 +80,12 @@ describe('sending once', () => {
     expect(document.querySelector('[contenteditable="true"]')?.closest('[inert]')).not.toBeNull();
     closeComposeTab();
     expect(composeTabs()).toHaveLength(1);
+    // Whoever quits or signs out now may take it for sent.
+    const getWarning = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1);
+    await poll(getWarning).toEqual([`“${subject}” hasn't been sent yet.`]);
     await backend.control.release({ request: 'MailSendMail' });
     await whenClosed();
+    await poll(getWarning).toEqual(['']);
   });
 
   it('leaves the text within reach of the Tab key after a failure, whatever tab was in front', async () => {
