@@ -4,6 +4,7 @@ import {
   connectTestSdk,
   createMemoryDraftStorage,
   createTestEvent,
+  findMailBySubject,
   openEventComposer,
   sampleEmail,
   startTestSdk,
@@ -96,6 +97,7 @@ it.each(
   },
 );
 
+const newsletter = 'Portline Weekly: berth times fall for the third month';
 const weekly = {
   freq: 'WEEKLY' as const,
   interval: 1,
@@ -103,9 +105,10 @@ const weekly = {
   byWeekdayList: [{ weekday: 1, nth: 0 }],
 };
 
-const changes: Record<string, (composer: ComposeEventReactiveModel) => void> = {
+const changes: Record<string, (composer: ComposeEventReactiveModel, imageUrl: string) => void> = {
   meeting: (composer) => composer.setLocation('Pier 1'),
-  description: (composer) => composer.setBody('<p>Bring the <b>tables</b> &amp; charts</p>'),
+  // The service writes the image into the text.
+  description: (composer, imageUrl) => composer.setBody(`<p>Bring it<img src="${imageUrl}"></p>`),
   series: (composer) =>
     void composer.setEventTime({
       ...{ startTimestamp: time.startTimestamp, endTimestamp: time.endTimestamp + 60_000 },
@@ -130,7 +133,8 @@ it.each(
     const eventId = `${primaryId}_20310304T090000`;
     const editEvent = kind === 'occurrence' ? { eventId } : { primaryId };
     const composer = await openEventComposer(calendarSDK, { editEvent });
-    changes[kind]?.(composer);
+    const { mailId } = await findMailBySubject(test.client, newsletter);
+    changes[kind]?.(composer, `/attachment/downloadex?n=a.png&amp;m=${mailId}&amp;f=1`);
     test.interceptNext('CalendarSaveCalendarEvent', async (send) => {
       if (arrives) unwrap(await send());
       return lost;
