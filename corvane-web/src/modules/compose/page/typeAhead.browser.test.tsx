@@ -249,6 +249,26 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toEqual(expect.arrayContaining(['Tide at 9', 'Dear Jonas']));
   });
 
+  it.each(['Reply all', 'Forward'])('is in one mail after two sudden ends: %s', async (command) => {
+    const { backend, sdk, release, close } = await openSlowly(command, '/v1/mail/detail');
+    await userEvent.keyboard('Dear Jonas');
+    await poll(() => readBackups(sdk)).toHaveLength(1);
+    close();
+    const next = await renderWindow({ backend });
+    await page.getByRole('button', { name: 'Show', exact: true }).click();
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    await userEvent.keyboard('Tide at 9');
+    await poll(() => readBackups(next.sdk)).toHaveLength(2);
+    next.close();
+    await release();
+
+    const last = await renderWindow({ backend });
+    await page.getByRole('button', { name: 'Show', exact: true }).click();
+    await poll(readLines).toEqual(expect.arrayContaining(['Tide at 9', 'Dear Jonas']));
+    expect(last.composeTabs()).toHaveLength(1);
+    expect(await readBackups(last.sdk)).toHaveLength(1);
+  });
+
   it('goes on when the user returns to its tab', async () => {
     const { release, tabController } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
     const [mail] = tabController.tabInfos;

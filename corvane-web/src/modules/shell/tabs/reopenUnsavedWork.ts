@@ -31,8 +31,12 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
 
   if (mails.isErr()) console.error('Failed to look for unsaved mails.', mails.value);
   else {
-    for (const item of mails.value) {
-      if (item.isClosed) continue;
+    const open = mails.value.filter(({ isClosed }) => !isClosed);
+    // What was typed while a mail opened again belongs to that one.
+    const leading = open.map(
+      (item) => mails.value.find(({ id }) => id === item.continuedBackupId) ?? item,
+    );
+    for (const item of new Set(leading)) {
       note(restoreLocalDraftTab(sdk, item), item.sendMailData.subject, item.savedTime);
     }
     await closeSavedDraftTabs(sdk.accountId, mails.value);

@@ -458,6 +458,22 @@ describe('local backups', () => {
     ]);
   });
 
+  it('takes up what was typed while it opened again before another crash', async () => {
+    const { compose, listBackups } = await startWriting();
+    await compose.backUpAtOnce('<p>Typed first</p>');
+    const second = (await connectPageSdk()).sdk.mailSDK;
+    await second.createLocalDraftComposeRM(compose.composeId).backUpEarlyText('Dear Jonas');
+    expect(await listBackups()).toHaveLength(2);
+
+    const third = (await connectPageSdk()).sdk.mailSDK;
+    const reopened = await initialized(third.createLocalDraftComposeRM(compose.composeId));
+    expect(reopened.value.mailData).toMatchObject({
+      subject,
+      body: { content: '<div>Dear Jonas</div><p>Typed first</p>' },
+    });
+    expect(await listBackups()).toHaveLength(1);
+  });
+
   it('leads from the tab that sent a mail to the recalled one after a crash, unless that is closed', async () => {
     const { mailSDK, listBackups, findMails } = await setUpCompose();
     const sent = await initialized(mailSDK.createComposeNewMailRM({ to, subject }));

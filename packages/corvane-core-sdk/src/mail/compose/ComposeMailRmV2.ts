@@ -378,7 +378,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const deps = typeof source === 'function' ? await source() : ok(source);
     if (deps.isErr() || this.#isDisposed) return;
     if (!this.#earlyText) {
-      this.#earlyText = new EarlyTextBackup(deps.value, this.#origin);
+      const continuedBackupId = this.#key === this.composeId ? undefined : this.#key;
+      const origin = { ...this.#origin, continuedBackupId };
+      this.#earlyText = new EarlyTextBackup(deps.value, origin);
       this.deferedCleanups.push(retainPendingDraftComposer(deps.value, this.#earlyText.id, this));
     }
     const { encryptMailAttachmentBeforeUpload: canEncrypt } = deps.value.requestClient;

@@ -7,7 +7,8 @@ import { SendMailType } from '../sendMailData.ts';
 import type { MailBackup, MailBackupContent, UnloadedOrigin } from './backupStorage.ts';
 
 /** What a mail is begun from, if that is known before it loads. */
-export type MailOrigin = UnloadedOrigin & Pick<MailBackupContent, 'isMailMerge' | 'draftMailIds'>;
+export type MailOrigin = UnloadedOrigin &
+  Pick<MailBackupContent, 'isMailMerge' | 'draftMailIds' | 'continuedBackupId'>;
 
 /**
  * Keeps on this computer what is typed for a mail that hasn't loaded yet. Should the application end

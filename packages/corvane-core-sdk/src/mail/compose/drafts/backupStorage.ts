@@ -67,12 +67,18 @@ export interface MailBackupContent extends UnloadedOrigin {
   isMailMerge?: boolean;
   /** The latest ids of its draft, the present one included: each save at the service changes it. */
   draftMailIds?: readonly string[];
+  /** The id of an earlier backup of the same mail, which was opening again while these words were typed. */
+  continuedBackupId?: string;
   /** The text may belong into an encrypted mail, which hadn't loaded yet. */
   mayBeConfidential?: boolean;
 }
 
 /** The local backup of a compose whose draft the service could not take. */
 export interface MailBackup extends Backup, MailBackupContent {}
+
+/** Whether there are only the first words of a mail that is begun from another. */
+export const isUnloaded = (backup: MailBackup): boolean =>
+  Object.entries(backup).some(([key, value]) => key.startsWith('unloaded') && value !== undefined);
 
 /** The ids by which a tab that was stored before a sudden end may name the backup's draft. */
 export function getDraftMailIds(backup: MailBackup): readonly string[] {

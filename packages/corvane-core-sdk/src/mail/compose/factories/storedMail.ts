@@ -5,8 +5,6 @@ import { parseServiceMailTrackingConfig } from '../../../globalConfig/mailTracki
 import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
-import type { BodyText } from '../body/defaultBody.ts';
-import { htmlToPlain } from '../body/plainText.ts';
 import { toEditableHtml } from '../body/transformQuotedHtml.ts';
 import {
   type ComposeMailRmV2,
@@ -26,12 +24,7 @@ import {
   readSmimeChoice,
 } from '../drafts/draftHeaders.ts';
 import { recallDelayedMail, type SendMailResult } from '../send/sendMail.ts';
-import {
-  type ComposeMailData,
-  type MailBody,
-  type SendMailOption,
-  SendMailType,
-} from '../sendMailData.ts';
+import { type ComposeMailData, type SendMailOption, SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
   inheritSmimeChoice,
@@ -44,7 +37,7 @@ import {
   isOriginOutOfReach,
   withFirstWords,
 } from './firstWords.ts';
-import { findUnfinishedDraft, prepareLocalDraft } from './localDraft.ts';
+import { findUnfinishedDraft, prepareLocalDraft, prependHtml } from './localDraft.ts';
 
 export function createComposeDraftMailRM(source: ComposeDepsSource, draftMailId: string) {
   const origin = { unloadedDraft: draftMailId };
@@ -192,22 +185,13 @@ async function prepareStoredMail(
     defaultValue: {
       ...defaults.defaultValue,
       ...fields,
-      body: words?.text ? prependText(fields.body, words.text, deps) : fields.body,
+      body: words?.text ? prependHtml(fields.body, words.text.content, deps) : fields.body,
       saveToSendFolder:
         readSentCopyChoice(mail.clientExtraInfo) ?? defaults.defaultValue.saveToSendFolder,
       ...(mayUseSender && { from: toPerson(mail.from) }),
       draftMailId: isDraft ? mail.mailId : undefined,
     },
   });
-}
-
-function prependText(
-  { contentType, content }: MailBody,
-  { content: text }: BodyText,
-  { htmlParser }: Pick<SdkDeps, 'htmlParser'>,
-): MailBody {
-  const opening = contentType === 'html' ? text : `${htmlToPlain(text, htmlParser)}\n`;
-  return { contentType, content: opening + content };
 }
 
 function toComposeFields(
