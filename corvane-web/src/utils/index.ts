@@ -11,6 +11,7 @@ export * from './getQuotaDisplay.ts';
 export * from './isPrefixAtAccountId.ts';
 export * from './isSelectAllKey.ts';
 export * from './pageConstants.ts';
+export * from './refusedText.ts';
 export * from './selectFiles.ts';
 export * from './strings.ts';
 export * from './tabKey.ts';

@@ -3,7 +3,7 @@ import { type CSSProperties, type ReactNode, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { Select } from '../input/Select.tsx';
-import { DayPicker, toPickerDay } from './DayPicker.tsx';
+import { DayPicker, toPickerDay, useRefuseText } from './DayPicker.tsx';
 import { concatDateWithTime, parseTimeOfDay, splitDateAndTime } from './timeOfDay.ts';
 
 const halfHours = Array.from({ length: 48 }, (_, index) =>
@@ -25,16 +25,6 @@ interface FieldProps {
   onChange: (timestamp: number) => void;
 }
 
-/** How users type a day. English has no order of its own that all of its readers share. */
-function getTypedFormats(): string[] {
-  const local = dayjs.Ls[dayjs.locale()]?.formats?.L ?? [];
-  const formats = ['YYYY-MM-DD', 'YYYY/MM/DD'].concat(local);
-  // At the end, a day of one digit would be taken before the second one is typed.
-  const endsWithYear = formats.filter((format) => format.endsWith('YYYY'));
-  const short = endsWithYear.map((format) => format.replace('MM', 'M').replace('DD', 'D'));
-  return [...formats, ...short];
-}
-
 /** Changes the date of an instant and keeps its time of day. */
 export function DateField(props: FieldProps & { min?: number }) {
   const { name, value, min, timeZone, disabled, onChange } = props;
@@ -47,8 +37,7 @@ export function DateField(props: FieldProps & { min?: number }) {
       allowClear={false}
       suffix={null}
       disabled={disabled}
-      // The first is shown; the others can be typed.
-      format={[t('datetime.format.ymdwd'), ...getTypedFormats()]}
+      format={t('datetime.format.ymdwd')}
       style={{ width: 200 }}
       value={toPickerDay(value, timeZone)}
       minDate={min === undefined ? undefined : toPickerDay(min, timeZone)}
@@ -62,6 +51,7 @@ export function DateField(props: FieldProps & { min?: number }) {
 /** Offers the half hours, and takes any other time that the user types. */
 function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
   const [typed, setTyped] = useState('');
+  const refuse = useRefuseText();
   const { date, time } = splitDateAndTime(value, timeZone);
   const parsed = parseTimeOfDay(typed);
   const choices = typed ? [parsed ?? time] : [...new Set([...halfHours, time])].sort();
@@ -87,7 +77,10 @@ function TimeField({ name, value, timeZone, disabled, onChange }: FieldProps) {
       value={time}
       options={choices.map((choice) => ({ value: choice }))}
       onChange={choose}
-      onBlur={() => choose(parsed)}
+      onBlur={() => {
+        if (typed && !parsed) refuse(typed);
+        choose(parsed);
+      }}
     />
   );
 }

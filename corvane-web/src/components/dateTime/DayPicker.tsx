@@ -2,8 +2,18 @@ import generateConfig from '@rc-component/picker/generate/dayjs';
 import { DatePicker, type DatePickerProps } from 'antd';
 import { dayjs, type SafeTimeZoneInfo } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
-import { type ComponentRef, type FocusEvent, useRef, useState } from 'react';
-import { useTimeZone } from '#web/hooks/index.ts';
+import {
+  type ComponentRef,
+  type FocusEvent,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { noteRefusedText } from '#web/utils/index.ts';
+import { readTypedDay, readWholeDay } from './readTypedDay.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
 
@@ -20,6 +30,11 @@ const createPicker = (timeZone: SafeTimeZoneInfo) =>
   DatePicker.generatePicker({
     ...generateConfig,
     getNow: () => toPickerDay(Date.now(), timeZone),
+    locale: {
+      ...generateConfig.locale,
+      parse: (locale, text, formats) =>
+        generateConfig.locale.parse(locale, text, formats) ?? readWholeDay(text) ?? null,
+    },
   });
 
 const pickers = new Map<string, ReturnType<typeof createPicker>>();
@@ -43,13 +58,65 @@ function useSameDays<Days>(days: Days) {
   return [hasChanged ? days : kept, setKept] as const;
 }
 
+/** Returns a function that tells the user that a typed text can't be used. */
+export function useRefuseText() {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
+  return (text: string) => {
+    noteRefusedText();
+    void message.error(t('datetime.typed.refused', { text }));
+  };
+}
+
+const inputValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value');
+
+/**
+ * A picker reads whole dates in figures, and drops any other text without a word once the user leaves it.
+ * This types such a day again as the picker reads it, or refuses the text.
+ */
+function useUnreadText(picker: RefObject<PickerRef | null>, refuse: (text: string) => void): void {
+  const typedInput = useRef<EventTarget>(null);
+
+  function complete(input: HTMLInputElement) {
+    const text = input.value.trim();
+    if (!text || input.getAttribute('aria-invalid') !== 'true') return;
+    const day = readTypedDay(text);
+    if (!day) return refuse(text);
+    inputValue?.set?.call(input, day.format('YYYY-MM-DD'));
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  }
+
+  useEffect(() => {
+    const listeners = new AbortController();
+    const element = picker.current?.nativeElement;
+    // They run before the picker's own ones.
+    const listen = (type: string, handle: (event: Event) => void) =>
+      element?.addEventListener(type, handle, { signal: listeners.signal });
+    function end({ target }: Event) {
+      const isTyped = target === typedInput.current;
+      typedInput.current = null;
+      if (isTyped && target instanceof HTMLInputElement) complete(target);
+    }
+    listen('input', ({ target }) => {
+      typedInput.current = target;
+    });
+    listen('keydown', (event) => {
+      if (event instanceof KeyboardEvent && ['Enter', 'Tab'].includes(event.key)) end(event);
+    });
+    // The focus stays while the user is in another window.
+    listen('focusout', (event) => event.target !== document.activeElement && end(event));
+    return () => listeners.abort();
+  });
+}
+
 /**
  * Reports typed days once the focus leaves the picker. By itself, it reports a single day only a frame
  * later, too late for a click on Save, and never a range of which one day was typed.
  */
-function useTypedDays<Days>(report: (days: Days) => void) {
+function useTypedDays<Days>(report: (days: Days) => void, refuse: (text: string) => void) {
   const typed = useRef<Days>(undefined);
   const picker = useRef<PickerRef>(null);
+  useUnreadText(picker, refuse);
   /** Its fields and its calendar. Only one calendar is open at a time. */
   const isInPicker = (element: Element | null) =>
     picker.current?.nativeElement.contains(element) || element?.closest('.ant-picker-dropdown');
@@ -83,12 +150,14 @@ export function DayPicker({
   const Picker = getPicker(timeZone ?? userZone);
   const { minDate, maxDate, onChange } = props;
   const [shown, replaceShown] = useSameDays(value);
+  const refuse = useRefuseText();
   const typing = useTypedDays<Dayjs | Dayjs[] | null>((day) => {
     if (!day || Array.isArray(day) || value?.isSame(day, 'day')) return;
     const isRefused = minDate?.isAfter(day, 'day') || maxDate?.isBefore(day, 'day');
-    if (isRefused) replaceShown(value?.clone());
-    else onChange?.(day, day.format('YYYY-MM-DD'));
-  });
+    if (!isRefused) return onChange?.(day, day.format('YYYY-MM-DD'));
+    replaceShown(value?.clone());
+    refuse(day.format('YYYY-MM-DD'));
+  }, refuse);
   return <Picker {...props} {...typing} value={shown} locale={usePickerLocale()} />;
 }
 
@@ -114,7 +183,7 @@ export function DayRangePicker({
   return (
     <RangePicker
       {...props}
-      {...useTypedDays(report)}
+      {...useTypedDays(report, useRefuseText())}
       allowClear={false}
       value={shown}
       locale={usePickerLocale()}

@@ -1,13 +1,12 @@
-import 'dayjs/locale/de.js';
-import 'dayjs/locale/fr.js';
 import type { MailListQueryDateRange } from 'corvane-core-sdk';
 import { setDeviceClock } from 'corvane-testing/device';
 import { renderFeature } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
 import type { Dayjs } from 'dayjs';
 import { useEffect, useState } from 'react';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CorVaneModal } from '../index.ts';
 import { DateRangeSelect } from './DateRangeSelect.tsx';
 import { DateField } from './DateTimePicker.tsx';
 import { DayPicker } from './DayPicker.tsx';
@@ -73,32 +72,47 @@ it('has a typed date at the click that follows at once', async () => {
   expect(onSave).toHaveBeenCalledWith('2031-10-05T09:30:00.000Z');
 });
 
-it.each([
-  ['en', '2031-10-15'],
-  ['en', '2031/10/15'],
-  ['de', '15.10.2031'],
-  ['fr', '15/10/2031'],
-  ['fr', '5/1/2031'],
-])('takes a day as users of the language "%s" type it: %s', async (language, typed) => {
-  const onChange = vi.fn();
-  const renderField = (name: string) => (
-    <DateField
-      name={name}
-      value={Date.UTC(2031, 9, 4)}
-      timeZone={{ timeZone: 'UTC', utcOffsetMinutes: 0 }}
-      onChange={onChange}
-    />
-  );
-  const { rerender } = await renderFeature(renderField('Loading'));
-  dayjs.locale(language);
-  onTestFinished(() => void dayjs.locale('en'));
-  await rerender(renderField('Day'));
-  await page.getByRole('textbox', { name: 'Day' }).click();
-  await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
-  await expect
-    .poll(() => onChange.mock.lastCall)
-    .toEqual([typed === '5/1/2031' ? Date.UTC(2031, 0, 5) : Date.UTC(2031, 9, 15)]);
-});
+it.each([['2031-10-15'], ['3/6/2031'], ['October 15, 2031{Enter}'], ['15.10.31']])(
+  'takes a day as users type it: %s',
+  async (typed) => {
+    const onChange = vi.fn();
+    await renderFeature(
+      <DateField
+        name="Day"
+        value={Date.UTC(2031, 9, 4)}
+        timeZone={{ timeZone: 'UTC', utcOffsetMinutes: 0 }}
+        onChange={onChange}
+      />,
+    );
+    await page.getByRole('textbox', { name: 'Day' }).click();
+    await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
+    await expect
+      .poll(() => onChange.mock.lastCall)
+      .toEqual([typed === '3/6/2031' ? Date.UTC(2031, 2, 6) : Date.UTC(2031, 9, 15)]);
+  },
+);
+
+it.each(['soon', '31/31/2031', '2031-10-01'])(
+  'says that it refuses a text, and saves nothing by the same click: %s',
+  async (typed) => {
+    const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
+    const [value, min] = [Date.UTC(2031, 9, 10), Date.UTC(2031, 9, 5)];
+    const onSave = vi.fn();
+    await renderFeature(
+      <CorVaneModal open onOk={onSave}>
+        <DateField name="Day" {...{ value, min, timeZone }} onChange={vi.fn()} />
+      </CorVaneModal>,
+    );
+    const day = page.getByRole('textbox', { name: 'Day' });
+    await day.fill(typed);
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect.element(page.getByText(`“${typed}” can't be used here`)).toBeVisible();
+    await expect.element(day).toHaveValue('2031-10-10(Friday)');
+    expect(onSave).not.toHaveBeenCalled();
+    await page.getByRole('button', { name: 'OK' }).click();
+    expect(onSave).toHaveBeenCalledOnce();
+  },
+);
 
 it('has today at the click that follows at once, typed into an empty field', async () => {
   const onSave = vi.fn();
@@ -175,21 +189,6 @@ it('has the typed days of a range at the click that follows at once', async () =
       end: { y: 2031, m: 10, d: end },
     });
   }
-});
-
-it('shows the date that holds again when a typed one is too early', async () => {
-  const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };
-  const [value, min] = [Date.UTC(2031, 9, 10), Date.UTC(2031, 9, 5)];
-  await renderFeature(
-    <>
-      <DateField name="Day" {...{ value, min, timeZone }} onChange={vi.fn()} />
-      <h1>Trip</h1>
-    </>,
-  );
-  const day = page.getByRole('textbox', { name: 'Day' });
-  await day.fill('2031-10-01');
-  await page.getByRole('heading').click();
-  await expect.element(day).toHaveValue('2031-10-10(Friday)');
 });
 
 it('keeps a typed date while the form around it renders again', async () => {

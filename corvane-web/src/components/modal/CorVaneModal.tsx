@@ -3,6 +3,7 @@ import { CloseIcon, CorVaneButton } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { DialogFocus } from './DialogFocus.tsx';
 import { designSpecModalMaskStyle } from './designSpec.tsx';
 import { dialogFocusProps } from './dialogFocusProps.ts';
@@ -113,7 +114,7 @@ export function CorVaneModal({
       <CorVaneButton {...cancelButtonProps} onClick={onCancelButtonClick ?? onCancel}>
         {cancelText ?? t('misctext.cancel')}
       </CorVaneButton>
-      <CorVaneButton type="primary" {...okButtonProps} onClick={onOk}>
+      <CorVaneButton type="primary" {...okButtonProps} onClick={() => hasJustRefused() || onOk?.()}>
         {okText ?? t('misctext.ok')}
       </CorVaneButton>
     </Footer>

@@ -11,6 +11,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
 import { findSeriesLoss } from '../recurrence/seriesLoss.ts';
@@ -100,6 +101,7 @@ export function useSendEvent({
   }
 
   const [isSending, send] = useRunningFn(async () => {
+    if (hasJustRefused()) return;
     await commitFields();
     const obstacle = findObstacle();
     if (obstacle) {

@@ -15,11 +15,11 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ContactSelectInput,
   getSelectedMailboxes,
-  hasJustRefused,
   PeopleNavKey,
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { Note } from '../event/eventLayout.ts';
 import { addMembers, emailOf } from './aclChanges.ts';
 import { PermissionDropdown, RoleSettingItem } from './RoleSettingItem.tsx';

@@ -10,7 +10,7 @@ import {
 } from '#web/components/index.ts';
 import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ContactSelectInput, hasJustRefused } from '#web/modules/people/index.ts';
+import { ContactSelectInput } from '#web/modules/people/index.ts';
 import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
@@ -36,7 +36,6 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
   const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
 
   const [isSharing, share] = useRunningFn(async () => {
-    if (hasJustRefused()) return;
     // The button stays enabled: pressing it is what completes an address that is still being typed.
     if (recipients.length === 0) return void message.error(t('drive.share.empty'));
     const result = await driveSDK.shareNetDriveFile({ owner, fileId, recipientsEmails });

@@ -17,12 +17,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import {
-  AddressInput,
-  ContactSelectInput,
-  hasJustRefused,
-  useMailGroupDomain,
-} from '#web/modules/people/index.ts';
+import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
 import type { Group } from '../groupHooks.ts';
 import { useMemberPicker } from './useMemberPicker.ts';
 
@@ -112,7 +107,6 @@ export function EditGroupModal({
   }
 
   const [isSubmitting, submit] = useRunningFn(async () => {
-    if (hasJustRefused()) return;
     const mistake = findMistake();
     if (mistake) return void message.error(t(mistake));
     const { submitStatus } = await onSubmit({

@@ -14,7 +14,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { watchUser } from '#web/utils/userInput.ts';
+import { noteRefusedText } from '#web/utils/index.ts';
 import { PeopleInfoCardMenu } from '../card/PeopleInfoCardMenu.tsx';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
@@ -50,14 +50,6 @@ export const ContactSelectContainer = styled.div`
     color: inherit;
   }
 `;
-
-let isLatestPress = () => false;
-
-/**
- * Whether the user's latest press has made a field drop half a name. A form must not be saved by the
- * same press: it would lack somebody.
- */
-export const hasJustRefused = () => isLatestPress();
 
 export interface ContactSelectInputProps
   extends Pick<
@@ -135,7 +127,7 @@ export function ContactSelectInput({
     const refused = next.find((item) => !isKept(item));
     if (refused) {
       void message.error(t('people.select.notAnAddress', { text: refused.addr }));
-      isLatestPress = watchUser();
+      noteRefusedText();
     }
     onChange?.(next.filter(isKept));
   }

@@ -12,6 +12,7 @@ import {
   useTrackUnsavedEdits,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { useContactsFoldersInfo } from '../data/listHooks.ts';
 import { getContactFolderName, sortContactFolderList } from '../peopleNavigation.ts';
 import { FormButtons } from '../tab/paneParts.tsx';
@@ -140,7 +141,9 @@ export function ContactEditForm({
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={defaultValues}
       onValuesChange={handleChange}
-      onFinish={(values) => isSaving || submit({ ...values, email: trimmed(values.email) })}
+      onFinish={(values) =>
+        isSaving || hasJustRefused() || submit({ ...values, email: trimmed(values.email) })
+      }
     >
       <Fields ref={fieldsRef}>
         {nameFields.map((field, index) => (
@@ -194,7 +197,7 @@ export function ContactEditForm({
             <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
               <DayPicker
                 allowClear={false}
-                format={[t('datetime.format.ymdwd'), 'YYYY-MM-DD']}
+                format={t('datetime.format.ymdwd')}
                 style={{ width: '100%' }}
               />
             </Form.Item>

@@ -18,7 +18,8 @@ import {
   useUnfinishedEntry,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ContactSelectInput, hasJustRefused } from '../contactSelect/ContactSelectInput.tsx';
+import { hasJustRefused } from '#web/utils/index.ts';
+import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
 import { FormButtons } from '../tab/paneParts.tsx';
 import { AddressInput } from './AddressInput.tsx';
 

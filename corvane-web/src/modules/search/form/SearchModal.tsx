@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { CorVaneButton, CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { openSearchTab } from '../tab/searchTabConfig.ts';
 import { DEFAULT_SEARCH_TYPE, type SearchType } from '../tab/searchTabState.ts';
 import { useKeywordFields } from './keywordFields.ts';
@@ -24,6 +25,7 @@ export function SearchModal({
   const { defaultFields } = useKeywordFields(searchType);
 
   function submit() {
+    if (hasJustRefused()) return;
     openSearchTab({
       searchType,
       accountId: values.accountId,

@@ -1,6 +1,7 @@
 import { useRunningFn } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { SettingsFieldset } from './controls.tsx';
 import { useFocusAfterSave } from './useFocusAfterSave.ts';
 
@@ -28,7 +29,7 @@ export function SettingsFormDialog({
   const rememberFocus = useFocusAfterSave(submitting);
 
   function submit() {
-    if (submitting || okDisabled) return;
+    if (submitting || okDisabled || hasJustRefused()) return;
     rememberFocus();
     void run();
   }

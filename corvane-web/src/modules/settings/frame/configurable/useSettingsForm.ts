@@ -8,6 +8,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 import type { SettingsSaveBarProps } from '../SettingsSaveBar.tsx';
 import type { SaveResult } from './saveResult.ts';
 
@@ -44,7 +45,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
   const isDirty = data !== undefined && Object.keys(changes).length > 0;
 
   const [submitting, save] = useRunningFn(async () => {
-    if (!data || !current || !isDirty) return;
+    if (!data || !current || !isDirty || hasJustRefused()) return;
     if (validate && !(await validate(current))) return;
     const result = await onSave(changes, current);
     if (result.status === 'success') {

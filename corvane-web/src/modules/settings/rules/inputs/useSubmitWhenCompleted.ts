@@ -1,5 +1,5 @@
 import { createContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { hasJustRefused } from '#web/modules/people/index.ts';
+import { hasJustRefused } from '#web/utils/index.ts';
 
 /** Resolves once a field has its value, or to false if it fails to get it. */
 type CompleteField = () => Promise<unknown> | undefined;
