@@ -28,6 +28,8 @@ interface TypeAhead {
   hasLeft: boolean;
   isFor(field: HTMLElement): boolean;
   isRunning(): boolean;
+  /** Whether it takes the next letter, which could also be for another field or a dialog in front. */
+  isReceiving(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
   stop(): void;
   /** Stops, and returns the text for the page or model that takes it. */
@@ -117,6 +119,7 @@ export function startTypeAhead(
     hasLeft: false,
     isFor,
     isRunning: () => !signal.aborted,
+    isReceiving: () => !(signal.aborted || isBehindDialog() || getNewField()),
     stop() {
       clearTimeout(timer);
       const hadFocus = document.activeElement === inputMethodField;
@@ -166,6 +169,11 @@ export function startTypeAhead(
     return field === firstField || field === inputMethodField ? undefined : field;
   };
 
+  function isBehindDialog(): boolean {
+    const modal = getFocusedModal();
+    return modal !== undefined && modal !== firstModal;
+  }
+
   function takeFocus() {
     if (signal.aborted || getNewField()) return;
     inputMethodField ??= createInputMethodField(signal, (text) => type(typeAhead.text + text));
@@ -173,8 +181,7 @@ export function startTypeAhead(
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    const modal = getFocusedModal();
-    if (modal && modal !== firstModal) return;
+    if (isBehindDialog()) return;
     if (getNewField()) {
       endTypeAhead(model);
       return;
@@ -278,6 +285,20 @@ export function insertTyped(field: HTMLElement, text: string): void {
 export function writeTyped(text: string): void {
   const field = getFocusedField();
   if (text && field) insertTyped(field, text);
+}
+
+/**
+ * For an editor that has loaded: gives it the focus and what was typed for it. Whoever is in another field
+ * or a dialog stays there, and the text is kept.
+ */
+export function enterEditor(model: Written, focus: () => void): void {
+  const typeAhead = typeAheads.get(model);
+  if (!typeAhead?.isReceiving()) {
+    typeAhead?.leave();
+    return;
+  }
+  focus();
+  writeTyped(typeAhead.take());
 }
 
 /** Writes what was typed ahead into the page's field that has the focus, once one has. */

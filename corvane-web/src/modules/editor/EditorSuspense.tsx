@@ -14,13 +14,10 @@ import { SpinLoading } from '#web/components/index.ts';
 import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
+  enterEditor,
   isTextField,
-  isTypingAhead,
-  keepTypedAhead,
   startTypeAhead,
   stopTypeAhead,
-  takeTypedAhead,
-  writeTyped,
 } from '#web/utils/index.ts';
 
 const Place = styled.div`
@@ -56,13 +53,6 @@ function ReadyListener({ onReady }: { onReady: () => void }) {
   return null;
 }
 
-/** Where the user is, if that is a field beside the editor. */
-function findOtherField(): HTMLElement | undefined {
-  const { activeElement } = document;
-  const isBeside = activeElement?.closest('[role="dialog"], [role="tabpanel"]');
-  return isBeside && isTextField(activeElement) ? activeElement : undefined;
-}
-
 /**
  * Around an editor whose code may have to load. Who clicks into its place can type at once: the text is
  * kept for the editor.
@@ -85,10 +75,14 @@ export function EditorSuspense({
 
   function enter(): void {
     // What is typed from now on isn't meant for the field that the user comes from, until they go back.
-    findOtherField()?.blur();
+    const { activeElement: field } = document;
+    if (isTextField(field) && field.closest('[role="dialog"], [role="tabpanel"]')) field.blur();
+    const { kept } = text;
+    text.kept = '';
     startTypeAhead(text, {
+      text: kept,
       keepText(typed) {
-        text.kept += typed;
+        text.kept = typed;
       },
       onType: onChange,
     });
@@ -96,15 +90,10 @@ export function EditorSuspense({
 
   function handOver() {
     const { current: editor } = editorRef;
-    if (isTypingAhead(text) && !findOtherField()) editor?.focus();
-    // A question in front of the editor keeps the focus.
-    const hasFocus = editor?.getRoot()?.contains(document.activeElement);
-    if (!hasFocus) keepTypedAhead(text);
-    if (text.kept) {
-      editor?.insertHtml(convertPlainTextToHtml(text.kept));
-      onChange();
-    }
-    if (hasFocus) writeTyped(takeTypedAhead(text));
+    enterEditor(text, () => editor?.focus());
+    if (!text.kept) return;
+    editor?.insertHtml(convertPlainTextToHtml(text.kept));
+    onChange();
   }
 
   const marks = { [composeIdAttribute]: text.composeId };

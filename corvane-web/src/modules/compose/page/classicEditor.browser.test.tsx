@@ -175,6 +175,21 @@ it.each(['at once', 'after a click'])(
   },
 );
 
+it('leaves the user in a dialog that is open when its code comes, and has the words from before', async () => {
+  const loadCode = await delayView(classicEditor);
+  openMail((await renderWindow()).sdk);
+  await subjectInput().fill(subject);
+  await clickBelow(subjectInput().element());
+  await userEvent.keyboard('Dear Jonas');
+  await button('Choose recipients').click();
+  const search = page.getByPlaceholder('Search by name or email address');
+  await expect.element(search).toHaveFocus();
+  loadCode();
+  await expect.poll(readText).toMatch(/^Dear Jonas/);
+  await userEvent.keyboard('Mei');
+  await expect.element(search).toHaveValue('Mei');
+});
+
 it('leaves the user in the subject that they have gone back to while its code loads', async () => {
   const loadCode = await delayView(classicEditor);
   openMail((await renderWindow()).sdk);

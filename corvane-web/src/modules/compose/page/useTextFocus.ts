@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useMemo } from 'react';
 import {
+  enterEditor,
   isTypingAhead,
   keepTypedAhead,
   startTypeAhead,
@@ -38,15 +39,7 @@ export function useTextFocus(
         startTypeAhead(textField, { text: early + typed, keepText });
       },
       /** Call it with each new editor. */
-      enterText(): void {
-        if (!isTypingAhead(textField)) return;
-        // Whoever has gone back to a field stays there.
-        if (rootRef.current?.contains(document.activeElement)) keepTypedAhead(textField);
-        else {
-          editorRef.current?.focus?.();
-          writeTyped(takeTypedAhead(textField));
-        }
-      },
+      enterText: () => enterEditor(textField, () => editorRef.current?.focus?.()),
       /** Writes into the mail what was typed for an editor that is still loading. */
       commitText: () => keepTypedAhead(textField),
     };

@@ -159,18 +159,19 @@ it.each([
   await expect.element(textbox('Name')).toHaveFocus();
   await userEvent.keyboard('Short');
   await userEvent.click(dialog().getByRole('status'));
-  await userEvent.keyboard('Fair winds');
-  if (isBackInName) {
-    await textbox('Name').click();
-    await userEvent.keyboard('er');
-  }
+  await userEvent.keyboard('Fair');
+  await textbox('Name').click();
+  await userEvent.keyboard('er');
+  await userEvent.click(dialog().getByRole('status'));
+  await userEvent.keyboard(' winds');
+  if (isBackInName) await textbox('Name').click();
   // It would be saved without these words.
   await expect.element(button('Save', dialog())).toBeDisabled();
   loadCode();
   await expect.element(button('Save', dialog())).toBeEnabled();
   await expect.element(editor()).toHaveTextContent('Fair winds');
   await userEvent.keyboard('!');
-  await expect.element(textbox('Name')).toHaveValue(isBackInName ? 'Shorter!' : 'Short');
+  await expect.element(textbox('Name')).toHaveValue(isBackInName ? 'Shorter!' : 'Shorter');
   await expect.element(editor()).toHaveTextContent(isBackInName ? 'Fair winds' : 'Fair winds!');
 });
 
