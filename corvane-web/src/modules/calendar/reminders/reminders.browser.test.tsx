@@ -161,6 +161,48 @@ it('reminds of an all-day event until its first day is over', async () => {
   expect(onDue).toHaveBeenCalledTimes(1);
 });
 
+it('reminds of an all-day event set while the computer slept, but not of one set during its day', async () => {
+  const { backend, sdk } = await renderFeature(<div />);
+  const midnight = new Date().setHours(0, 0, 0, 0);
+  const dayMs = 24 * 60 * minuteMs;
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime(midnight + dayMs * 0.4);
+  const eventOf = (id: string, start: number) => {
+    const times = { start, end: start + dayMs, allDay: true, reminderMinutes: 15 };
+    return { id, subject: id, ...times };
+  };
+  const onDue = vi.fn();
+  async function start() {
+    const model = sdk.calendarSDK.getCalendarEventListRM();
+    const stop = await initCalendarNotification(
+      { getCalendarEventListRM: () => model, accountId: 'set late' },
+      onDue,
+    );
+    onTestFinished(stop);
+    // Those of the shared calendars.
+    await expect.poll(() => model.value.calendarEvents.length).toBeGreaterThan(0);
+    return { model, stop };
+  }
+  const setEvents = (events: ReturnType<typeof eventOf>[]) =>
+    backend.control.setEvents({ email: sampleEmail, events });
+
+  await setEvents([]);
+  const { model, stop } = await start();
+  const today = eventOf('today', midnight);
+  for (const reminderMinutes of [15, 30]) {
+    await setEvents([{ ...today, reminderMinutes }]);
+    await model.reload();
+  }
+  stop();
+  const restarted = await start();
+  expect(onDue).not.toHaveBeenCalled();
+
+  vi.setSystemTime(midnight + dayMs * 1.4);
+  await setEvents([today, eventOf('tomorrow', midnight + dayMs)]);
+  await restarted.model.reload();
+  expect(onDue.mock.calls).toMatchObject([[[{ id: 'tomorrow' }]]]);
+});
+
 it('brings a snoozed reminder back that the service has not snoozed, unless dismissed', async () => {
   function Snooze() {
     const snooze = useCalendarReminderDelay();

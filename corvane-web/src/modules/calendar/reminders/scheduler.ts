@@ -98,6 +98,13 @@ export async function initCalendarNotification(
     return now >= graceEndOf(candidate) || (lateness >= minGraceMs && now >= candidate.end);
   }
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** When the list was loaded before the load that is being checked. 0 after a start. */
+  let lastLoad = 0;
+
+  /** An all-day event that is set or changed during its day needs no reminder any more. */
+  function isAwaited(candidate: ReminderCandidate, now: number) {
+    return now < graceStartOf(candidate) + maxGraceMs || candidate.notifyTime > lastLoad;
+  }
 
   // Reads the model itself, since the monitor doesn't tell when the last reminder goes away.
   function check() {
@@ -111,20 +118,27 @@ export async function initCalendarNotification(
     clearTimeout(timer);
     timer = setTimeout(check, Math.min(maxWaitMs, ...waits));
 
-    for (const candidate of due) {
-      shown.set(keyOf(candidate), graceEndOf(candidate));
-      report?.({ stage: 'due', eventId: candidate.id, notifyTime: candidate.notifyTime });
-    }
     if (due.length === 0) return;
+    for (const candidate of due) shown.set(keyOf(candidate), graceEndOf(candidate));
     writeReminderTimes('shown', accountId, shown);
-    onDue(due);
+    const awaited = due.filter((candidate) => isAwaited(candidate, now));
+    for (const { id, notifyTime } of awaited) report?.({ stage: 'due', eventId: id, notifyTime });
+    if (awaited.length > 0) onDue(awaited);
   }
 
-  const stopMonitor = await startMonitorCalendarNotificationData(
+  const monitor = startMonitorCalendarNotificationData(
     { getCalendarEventListRM: () => model, report },
     getWatchedRange(Date.now()),
     check,
   );
+  let isLoaded = !model.value.isLoading;
+  // Follows the monitor, so that `check` still knows the load before.
+  const stopFollowing = model.onUpdate(({ isLoading, error }) => {
+    const wasLoaded = isLoaded;
+    isLoaded = !isLoading && !error;
+    if (isLoaded && !wasLoaded) lastLoad = Date.now();
+  });
+  const stopMonitor = await monitor;
   const refresher = setInterval(() => {
     const { start, end } = getWatchedRange(Date.now());
     void model.setEventListRange(start, end);
@@ -135,6 +149,7 @@ export async function initCalendarNotification(
     clearTimeout(timer);
     clearInterval(refresher);
     stopMonitor();
+    stopFollowing();
     model.deactivate();
   };
 }
