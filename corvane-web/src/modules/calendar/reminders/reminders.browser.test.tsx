@@ -154,6 +154,7 @@ it('reminds of an all-day event until its first day is over', async () => {
     initCalendarNotification({ getCalendarEventListRM, accountId: 'all-day' }, onDue);
   const stop = await start();
   await expect.poll(() => onDue.mock.calls).toMatchObject([[[{ id: 'today' }]]]);
+  expect(getNotificationContent(onDue.mock.lastCall?.[0][0])).toMatch(/^All day \| today/);
   stop();
 
   vi.setSystemTime(midnight + 17 * 60 * minuteMs);

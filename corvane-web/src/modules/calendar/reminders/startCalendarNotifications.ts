@@ -16,10 +16,14 @@ const folderRetryMs = 30_000;
 const minuteMs = 60_000;
 
 export function getNotificationContent(candidate: ReminderCandidate): string {
-  const { start, notifyTime, subject, fullDisplayWhen } = candidate;
+  const { start, notifyTime, allDay, subject, fullDisplayWhen } = candidate;
   // A late reminder says how much time is left, not how much there was meant to be.
   const lateness = Math.max(0, Math.round((Date.now() - notifyTime) / minuteMs) * minuteMs);
-  const lead = convertDiffTimeToSpecText(start - notifyTime - lateness, 'notifyEventAppearTime');
+  const untilStart = start - notifyTime - lateness;
+  const lead =
+    allDay && untilStart <= 0
+      ? i18next.t('calendar.event.time.allDay')
+      : convertDiffTimeToSpecText(untilStart, 'notifyEventAppearTime');
   const when = fullDisplayWhen ? `\n${fullDisplayWhen}` : '';
   return `${lead} | ${subject || i18next.t('misctext.subject.none')}${when}`;
 }

@@ -116,6 +116,21 @@ it('shows an all-day reminder on the date of its own time zone', async () => {
 });
 
 it.each([
+  [9, false],
+  [33, true],
+])(
+  'a reminder of an all-day event that began %i hours ago says when: %s',
+  async (hours, isSaid) => {
+    const start = Date.now() - hours * hour;
+    const trip = { id: 'trip', subject: 'Trip', start, end: start + 72 * hour, allDay: true };
+    await renderFeature(<NoticeDrawer open notifyItems={[trip]} onHide={() => undefined} />);
+    const card = page.getByRole('article', { name: 'Trip' });
+    await expect.element(card.getByText(/, all day$/)).toBeVisible();
+    expect(card.getByText(/^Started/).query() !== null).toBe(isSaid);
+  },
+);
+
+it.each([
   ['{0}{1}{10}', [{ content: '<b>' }], '<span>&lt;b&gt;</span>{10}'],
   ['{0}', [{ content: 'x', link: 'mailto:a" onclick="b' }], '<a>x</a>'],
   ['<img src=x onerror=a()><p><b style="position: fixed" id="x">y</b></p>', undefined, '<b>y</b>'],

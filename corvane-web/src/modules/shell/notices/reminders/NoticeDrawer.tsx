@@ -41,7 +41,7 @@ const Actions = styled.div`
   align-items: center;
   margin-top: 8px;
 
-  > :first-child {
+  > span {
     flex: 1 0 100%;
   }
 `;
@@ -51,6 +51,8 @@ const Empty = styled.p`
   color: ${({ theme }) => theme.colorTextSecondary};
   text-align: center;
 `;
+
+const dayMs = 24 * 3_600_000;
 
 function useClearReminders() {
   const { noticeSDK } = useCoreSDK();
@@ -126,13 +128,16 @@ function NotifyCard({
   const { id, start, end, allDay: isAllDay = false, timeZone, location } = notifyItem;
   const eventTimeZone = timeZone ? resolveSafeTimeZoneByCorvaneTimeZone(timeZone) : userTimeZone;
   const subject = notifyItem.subject || t('misctext.subject.none');
+  const untilStart = start - Date.now();
+  // Nobody counts the hours of a day that an event fills.
+  const isFirstDay = isAllDay && untilStart <= 0 && untilStart > -dayMs;
   return (
     <Card aria-label={subject}>
       <strong title={subject}>{subject}</strong>
       <p>{getEventTimeDescription({ start, end, isAllDay, userTimeZone, eventTimeZone }, t)}</p>
       {location && <p title={location}>{location}</p>}
       <Actions>
-        <span data-phrase>{convertDiffTimeToSpecText(start - Date.now())}</span>
+        {!isFirstDay && <span data-phrase>{convertDiffTimeToSpecText(untilStart)}</span>}
         {showEventDetail && (
           <CorVaneButton
             size="small"
