@@ -86,6 +86,22 @@ it.each([
   expect(result).toEqual(oneHour(`20${expected}`, weekly(moved)));
 });
 
+it.each([
+  ['2026-07-13 10:00', 1, '07-27', '2026-07-17 09:00', '07-31'],
+  ['2026-01-05 10:00', 1, '10-19', '2026-07-19 09:00', '10-25'],
+  ['2026-01-07 10:00', 3, '10-21', '2026-07-13 09:00', '10-21'],
+])(
+  'a weekly series from %s on weekday %i until %s that moves to %s ends by %s',
+  (start, weekday, until, found, expected) => {
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime(at('2026-07-08 12:00'));
+    const series = oneHour(start, weekly([weekday], { until: at(`2026-${until} 10:00`) }));
+    const shown = getComingTime(series, options);
+    const { recurrenceRule } = moveToFoundTime(series, shown, oneHour(found), options);
+    expect(show(recurrenceRule?.until)).toBe(`26-${expected} 10:00`);
+  },
+);
+
 // On 8 July 2026, a series that began on 5 January has taken place 27 times.
 const untilMonday = (day: string) => weekly([1], { until: at(`2026-${day} 00:00`) });
 const lastMonday: RecurrenceRule = {

@@ -1,5 +1,6 @@
 import type { ComposeEventTime } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
+import { addDays } from '../timeFields/eventTimeRules.ts';
 import { findStart } from './findStart.ts';
 import { moveOntoRule, withStart } from './ruleForms.ts';
 import { fromWallClock, getZone, type RecurrenceRuleOptions, toWallClock } from './wallClock.ts';
@@ -18,7 +19,8 @@ export function getComingTime(
 
 /**
  * Moves a series to the time that was found for `shown`, one of its occurrences. The earlier ones stay
- * in it. A weekly rule that has only the weekday of the start moves along to another one.
+ * in it. A weekly rule that has only the weekday of the start moves along to another one, and a later
+ * weekday moves its last day, so that it keeps its last occurrence.
  */
 export function moveToFoundTime(
   series: ComposeEventTime,
@@ -31,17 +33,19 @@ export function moveToFoundTime(
   const zone = getZone(options);
   const first = dayjs.utc(toWallClock(startTimestamp, zone));
   const start = dayjs.utc(toWallClock(found.startTimestamp, zone));
-  const { freq, byWeekdayList = [], weekStart } = rule;
+  const { freq, byWeekdayList = [], weekStart, until } = rule;
   const isOnFirstDay = byWeekdayList.every(({ weekday }) => weekday === first.day());
-  const movesAlong = freq === 'WEEKLY' && isOnFirstDay && start.day() !== first.day();
-  const moved = {
-    ...found,
-    recurrenceRule: movesAlong ? { ...rule, byWeekdayList: toWeekdayList([start.day()]) } : rule,
-  };
-  if (shown.startTimestamp === startTimestamp) return moveOntoRule(moved, options);
-
+  const movesAlong = freq === 'WEEKLY' && isOnFirstDay;
   const toDayOfWeek = (weekday: number) => (weekday - weekStart + 7) % 7;
   const days = movesAlong ? toDayOfWeek(start.day()) - toDayOfWeek(first.day()) : 0;
+  const movedRule = {
+    ...rule,
+    byWeekdayList: toWeekdayList([start.day()]),
+    until: until && addDays(until, Math.max(0, days), zone),
+  };
+  const moved = { ...found, recurrenceRule: days === 0 ? rule : movedRule };
+  if (shown.startTimestamp === startTimestamp) return moveOntoRule(moved, options);
+
   const firstDay = first.startOf('day').add(days, 'day').valueOf();
   const newStart = fromWallClock(firstDay + start.diff(start.startOf('day')), zone);
   return moveOntoRule(withStart(moved, newStart, options), options);
