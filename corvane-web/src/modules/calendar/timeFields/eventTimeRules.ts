@@ -19,10 +19,11 @@ export function addDays(timestamp: number, days: number, zone: SafeTimeZoneInfo)
 }
 
 const maxNightMs = 12 * 3_600_000;
+const lastNightTime = '06:00';
 
 /**
  * Another time of day for the end of a short event can lie past midnight, or before it again: 06:00 is
- * the next morning for an event that starts at 22:00.
+ * the next morning for an event that starts at 22:00. 08:00 is rather the first half of a move.
  */
 function findNearbyEnd(
   { startTimestamp, endTimestamp }: EventSpan,
@@ -32,7 +33,8 @@ function findNearbyEnd(
   const isShort = (end: number) => end > startTimestamp && end - startTimestamp <= maxNightMs;
   const hasOtherDate = countDays(endTimestamp, value, zone) !== 0;
   if (hasOtherDate || endTimestamp - startTimestamp > maxNightMs) return value;
-  return [-1, 1].map((days) => addDays(value, days, zone)).find(isShort) ?? value;
+  const days = splitDateAndTime(value, zone).time <= lastNightTime ? [-1, 1] : [-1];
+  return days.map((count) => addDays(value, count, zone)).find(isShort) ?? value;
 }
 
 /** Moving the start keeps the length. An end before the start pulls the start along. */
