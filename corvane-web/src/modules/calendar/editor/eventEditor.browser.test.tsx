@@ -623,6 +623,18 @@ it('says which occurrences a series loses before they are deleted for everybody'
   await expect.element(effect(/^All occurrences after .* are deleted/)).toBeVisible();
   await question.getByRole('button', { name: 'Delete' }).click();
   expect((await saved).recurrenceRule?.count).toBe(3);
+
+  const changeCount = async (count: string) => {
+    edit('stand-up');
+    await button('Change').click();
+    await page.getByRole('spinbutton', { name: 'Number of occurrences' }).fill(count);
+    await button('OK').click();
+  };
+  await changeCount('100');
+  expect((await save('Update')).recurrenceRule?.count).toBe(100);
+  await changeCount('3');
+  await button('Update').click();
+  await expect.element(effect(/^All occurrences after .* are deleted/)).toBeVisible();
 });
 
 it('asks before it saves a meeting that was moved, end first, and has no duration left', async () => {

@@ -70,8 +70,8 @@ export function useSendEvent({
   }
 
   async function mayMoveSeries(): Promise<boolean> {
-    const { savedEvent, isSeriesMoved } = model;
-    if (!savedEvent || !isSeriesMoved) return true;
+    const { savedEvent } = model;
+    if (!savedEvent?.recurrenceRule) return true;
     const { eventData } = model.value;
     const { timeZone = userZone } = eventData;
     const loss = findSeriesLoss(savedEvent, eventData, timeZone);
@@ -89,6 +89,7 @@ export function useSendEvent({
       };
       return (await dialogs.confirm({ ...question, isDestructive: true })).isConfirmed;
     }
+    if (!model.isSeriesMoved) return true;
     const title = t('calendar.compose.event.series.move.title');
     const content = t('calendar.compose.event.series.move');
     const okText = t('misctext.change');

@@ -63,7 +63,7 @@ import { loadEventFromMail } from './eventFromMail.ts';
 import { isBackupSaved } from './isBackupSaved.ts';
 import { describeFile, describeStoredFile, mergeEventChanges } from './mergeEventChanges.ts';
 import { type EventToSave, findNewEvent, type SaveEventError, saveEvent } from './saveEvent.ts';
-import { isSameContent, isSaveThere } from './unconfirmedSave.ts';
+import { describeDays, isSameContent, isSaveThere } from './unconfirmedSave.ts';
 
 export type SendEventResult = EitherResult<
   { isSuccess: true; failRecipients: readonly string[] },
@@ -143,8 +143,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
 
   /** Whether saving moves a whole series, which resets its changed and cancelled occurrences. */
   get isSeriesMoved(): boolean {
-    const describeTimes = (data: ComposeEventData) =>
-      JSON.stringify([data.startTimestamp, data.endTimestamp, data.allDay, data.recurrenceRule]);
+    const describeTimes = (data: ComposeEventData) => {
+      const { startTimestamp, endTimestamp, allDay, recurrenceRule: rule } = data;
+      return JSON.stringify([startTimestamp, endTimestamp, allDay, rule && describeDays(rule)]);
+    };
     const before = this.#opened?.eventData;
     return (
       before?.recurrenceRule !== undefined &&

@@ -12,6 +12,7 @@ import {
   zonedTime,
 } from 'corvane-testing/node';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { ComposeEventTime } from './composeEventData.ts';
 
 const subject = 'Tide review';
 const jonas = { email: colleagueEmail, displayName: 'Jonas' };
@@ -401,6 +402,25 @@ it('keeps what another device has changed while the editor was open', async () =
     end: later.endTimestamp,
     required: [{ email: jonas.email }],
   });
+});
+
+it('counts a series as moved once its days or times change, not its end', async () => {
+  const { calendarSDK } = await setUp();
+  const composer = await openEventComposer(calendarSDK, { editEvent: { primaryId: 'stand-up' } });
+  const { recurrenceRule: rule, allDay: isAllDay, ...time } = composer.value.eventData;
+  if (!rule) throw new Error('No series.');
+  const isMovedBy = (changes: Partial<ComposeEventTime>) => {
+    unwrap(composer.setEventTime({ ...time, isAllDay, recurrenceRule: rule, ...changes }));
+    return composer.isSeriesMoved;
+  };
+  const { byWeekdayList, ...parts } = rule;
+  expect(isMovedBy({ recurrenceRule: { byWeekdayList, bySetPos: [], ...parts, count: 9 } })).toBe(
+    false,
+  );
+  expect(isMovedBy({ recurrenceRule: { ...rule, until: time.endTimestamp } })).toBe(false);
+  expect(isMovedBy({ recurrenceRule: { ...rule, interval: 2 } })).toBe(true);
+  expect(isMovedBy({ endTimestamp: time.endTimestamp + 60_000 })).toBe(true);
+  expect(isMovedBy({ recurrenceRule: undefined })).toBe(true);
 });
 
 it.each(['stand-up', 'crane-delivery'])(

@@ -2,7 +2,7 @@ import { emailKey } from 'corvane-spec';
 import { unescapeHtmlEntities } from 'corvane-utils';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
-import type { CalendarEventDetail } from '../records.ts';
+import type { CalendarEventDetail, RecurrenceRule } from '../records.ts';
 import { convertRecurrenceRuleToRPCEventRecurrenceRuleForCreate as toWireRule } from '../utils/recurrenceRule.ts';
 import { toEditedFields } from './beforeCanEdit.ts';
 import {
@@ -35,11 +35,18 @@ function toBareText(html: string): string {
   return unescapeHtmlEntities(text).replace(/&nbsp;|\s/g, '');
 }
 
+/** The days on which a series takes place, whenever it begins or ends. */
+export function describeDays(rule: RecurrenceRule): string {
+  const { freq, interval, byWeekdayList = [], byMonthDayList, byMonthList, bySetPos } = rule;
+  const weekdays = byWeekdayList.map(({ weekday, nth }) => `${nth}:${weekday}`).sort();
+  // An absent list says the same as an empty one.
+  return [freq, interval, weekdays, byMonthDayList, byMonthList, bySetPos].join(';');
+}
+
 function describeRule({ recurrenceRule: rule, timeZone }: ComposeEventData): unknown {
   if (!rule || !timeZone) return undefined;
-  const { freq, interval, count, until, ...days } = toWireRule({ rule, ...timeZone });
-  const { byWeekdayList, byMonthDayList, byMonthList, bySetPos } = days;
-  return [freq, interval, count, until, byWeekdayList, byMonthDayList, byMonthList, bySetPos];
+  const { count, until } = toWireRule({ rule, ...timeZone });
+  return [describeDays(rule), count, until];
 }
 
 /** The same parts, without what differs once the service or another form has written them again. */
