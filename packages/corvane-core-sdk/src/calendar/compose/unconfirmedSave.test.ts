@@ -115,6 +115,12 @@ const changes: Record<string, (composer: ComposeEventReactiveModel, imageUrl: st
       ...{ isAllDay: false, recurrenceRule: { ...weekly, until: zonedTime('2031-05-12') } },
     }),
   occurrence: (composer) => composer.setLocation('Pier 1'),
+  'all-day event': (composer) =>
+    void composer.setEventTime({
+      startTimestamp: zonedTime('2031-03-03 14:00'),
+      endTimestamp: zonedTime('2031-03-03 15:00'),
+      ...{ isAllDay: true, recurrenceRule },
+    }),
 };
 
 it.each(

@@ -4,7 +4,7 @@ import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttac
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import type { CalendarEventDetail, RecurrenceRule } from '../records.ts';
 import { convertRecurrenceRuleToRPCEventRecurrenceRuleForCreate as toWireRule } from '../utils/recurrenceRule.ts';
-import { toEditedFields } from './beforeCanEdit.ts';
+import { toEditedFields, withWorkingHour } from './beforeCanEdit.ts';
 import {
   type ComposeEventData,
   type EventParticipant,
@@ -54,6 +54,8 @@ function describeContent({ eventData, attachments }: EventForm): string[] {
   const { needNotify, alarmMinutesBeforeMeeting: minutes } = eventData;
   const content = {
     ...eventData,
+    // Only the days of an all-day event are saved.
+    ...(eventData.timeZone && withWorkingHour(eventData, eventData.timeZone)),
     body: toBareText(eventData.body),
     requiredParticipants: toEmails(eventData.requiredParticipants),
     optionalParticipants: toEmails(eventData.optionalParticipants),
