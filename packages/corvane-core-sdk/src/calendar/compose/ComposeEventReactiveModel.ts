@@ -42,11 +42,12 @@ import {
   toEditedFields,
   withWorkingHour,
 } from './beforeCanEdit.ts';
-import type {
-  ComposeEventData,
-  ComposeEventOptions,
-  InitialEvent,
-  MailEventSource,
+import {
+  type ComposeEventData,
+  type ComposeEventOptions,
+  hasInvitees,
+  type InitialEvent,
+  type MailEventSource,
 } from './composeEventData.ts';
 import { type ComposeEventValue, EventFieldsModel } from './EventFieldsModel.ts';
 import {
@@ -450,7 +451,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const invites =
       eventType === 'meeting' && this.autoResolvedEventTypeBasedOnParticipants === 'meeting';
     const earlier = this.#unconfirmedSave;
-    if (!this.#target && earlier && invites) {
+    // Those whom it has invited hear of this save, too, even if nobody is left.
+    const needsEarlier = earlier && (invites || hasInvitees(earlier.eventData));
+    if (!this.#target && needsEarlier) {
       const created = await findNewEvent(this.#deps, this.composeId, earlier.eventData);
       if (created.isErr()) return created;
       if (created.value) {
@@ -466,7 +469,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const id = target.eventId ?? target.primaryId;
     const detail = await fetchCalendarEventDetailByEventId(this.#deps, id);
     // Participants must not be told twice.
-    if (detail.isErr()) return earlier && invites ? detail : ok(unsaved);
+    if (detail.isErr()) return needsEarlier ? detail : ok(unsaved);
     const opened = this.#opened;
     const confirmed = earlier && isSaveThere(earlier, detail.value, opened) ? earlier : undefined;
     const saved = {

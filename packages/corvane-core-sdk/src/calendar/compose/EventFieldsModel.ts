@@ -17,6 +17,7 @@ import {
   type ComposeEventTime,
   type ComposeEventType,
   type EventParticipant,
+  hasInvitees,
   toEventParticipant,
 } from './composeEventData.ts';
 
@@ -85,9 +86,8 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
 
   /** A meeting that has been sent stays one, even when its last participant is removed. */
   get autoResolvedEventTypeBasedOnParticipants(): ComposeEventType {
-    const { requiredParticipants, optionalParticipants, meetingRooms } = this.value.eventData;
-    const count = requiredParticipants.length + optionalParticipants.length + meetingRooms.length;
-    return count > 0 || !this.value.canUpdateEventType ? 'meeting' : 'appointment';
+    const { eventData, canUpdateEventType } = this.value;
+    return hasInvitees(eventData) || !canUpdateEventType ? 'meeting' : 'appointment';
   }
 
   updateEventType(eventType: ComposeEventType): EitherResult<undefined> {

@@ -82,6 +82,12 @@ export interface ComposeEventOptions {
   backupId?: string;
 }
 
+/** Whether saving the event invites people or books rooms. */
+export function hasInvitees(event: ComposeEventData): boolean {
+  const { requiredParticipants, optionalParticipants, meetingRooms } = event;
+  return requiredParticipants.length + optionalParticipants.length + meetingRooms.length > 0;
+}
+
 export function toEventParticipant({ email, displayName }: EventParticipant): EventParticipant {
   return { email, displayName };
 }

@@ -246,3 +246,25 @@ it('takes back what a save has changed whose response got lost', async () => {
   expect(unwrap(saved).location).toBe('Pier 1');
   expect(await test.readMails()).toHaveLength(3);
 });
+
+it.each(['arrives', 'is out of reach'])(
+  'tells a guest that a new event is off who was removed after a lost response; the event %s',
+  async (state) => {
+    const test = await setUp();
+    const initialValue = { ...time, subject, requiredParticipants: [mei] };
+    const composer = await openEventComposer(test.sdk.calendarSDK, { initialValue });
+    test.interceptNext('CalendarSaveCalendarEvent', async (send) => {
+      unwrap(await send());
+      return lost;
+    });
+    expect((await composer.send()).isErr()).toBe(true);
+    composer.setRequiredParticipants([]);
+    composer.updateEventType(composer.autoResolvedEventTypeBasedOnParticipants);
+    if (state !== 'arrives') {
+      test.interceptNext('CalendarGetCalendarEventDetail', () => lost);
+      expect((await composer.send()).isErr()).toBe(true);
+    }
+    unwrap(await composer.send());
+    expect(await test.readMails()).toEqual(['Cancelled', 'Invitation']);
+  },
+);
