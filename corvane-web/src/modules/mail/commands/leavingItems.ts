@@ -6,27 +6,30 @@ import type { MailActionItem, MailActionTarget } from './menuAction.ts';
 /** Its `fromFolderId` is unknown for items of several folders. */
 export type FolderChange = Pick<ConversationMove, 'fromFolderId' | 'toFolderId'>;
 
+/** What a click, a request or a "Retry" takes out of a folder. */
 interface Departure {
   /** The ids of mails and conversations. */
   ids: ReadonlySet<string>;
   /** One object for each command, which a retry keeps. */
   folderChange: FolderChange;
   result: Promise<CommandResult>;
-  /** Counts the commands in their order. */
+  /** Counts them in their order. */
   count: number;
   /** Whether it has failed or was called off. */
   hasFailed: boolean;
+  click?: Click;
 }
 
-/** What each running command takes out of its folder. */
+/** What tells an impatient second click from another command. */
+interface Click {
+  /** Whose mail it is, what is done, and where to: two folders can have the same name. */
+  command: string;
+  selection: string;
+}
+
 const running = new Set<Departure>();
 
-type IsTaken = (id: string, timestamp: number) => boolean;
-
-/** The running commands on everything that a query finds, each with what it will take of a list. */
-const wholeCommands = new Set<{ queryKey: string; isTaken: IsTaken }>();
-
-/** The latest command that was to take each item out of its folder. */
+/** The latest one of each item. */
 const departures = new Map<string, Departure>();
 let departureCount = 0;
 
@@ -40,9 +43,10 @@ export function noteLeaving(
   folderChange: FolderChange,
   result: Promise<CommandResult>,
   items: readonly MailActionItem[] = [],
+  click?: Click,
 ): Promise<CommandResult> {
   const count = ++departureCount;
-  const departure = { ids: new Set(ids), folderChange, result, count, hasFailed: false };
+  const departure = { ids: new Set(ids), folderChange, result, count, hasFailed: false, click };
   running.add(departure);
   const shownIds = items.flatMap(({ mailId, sessionId }) => [mailId, sessionId]);
   for (const id of [...ids, ...shownIds]) if (id) departures.set(id, departure);
@@ -52,48 +56,37 @@ export function noteLeaving(
   return result.finally(() => running.delete(departure));
 }
 
-/**
- * For each request of a large command, which noted its items itself: those of the last one are still leaving
- * when the user has cancelled the command.
- */
-export function noteRequest(
-  ids: readonly string[],
-  folderChange: FolderChange,
-  result: Promise<CommandResult>,
-): void {
-  const request = {
-    ids: new Set(ids),
-    folderChange,
-    result,
-    count: departureCount,
-    hasFailed: false,
-  };
-  running.add(request);
-  void result.finally(() => running.delete(request));
-}
+/** The running clicks for the same command, from whichever menu, list or drop. */
+export const listAlike = (command: string): Departure[] =>
+  [...running].filter(({ click }) => click?.command === command);
 
 export const getQueryKey = (accountId: string, queryParams: object): string =>
   JSON.stringify([accountId, queryParams]);
 
-/** Call it when a command on everything starts, and the function that it returns when that has ended. */
-export function noteWholeCommand(
-  queryKey: string,
-  { excludeIds, includeIds, selectedAt = Number.POSITIVE_INFINITY }: MailActionTarget,
-): () => void {
+export interface WholeCommand {
+  queryKey: string;
+  /** Cancels it, or takes its "Retry" back. */
+  stop: () => void;
+  /** While it runs: whether it will reach an item of the list, if it hasn't yet. */
+  isTaken?: (id: string, timestamp: number) => boolean;
+}
+
+/** The commands on everything that a query finds, while they run or offer "Retry". */
+export const wholeCommands = new Map<FolderChange, WholeCommand>();
+
+export function createIsTaken({
+  excludeIds,
+  includeIds,
+  selectedAt = Number.POSITIVE_INFINITY,
+}: MailActionTarget): WholeCommand['isTaken'] {
   const excluded = new Set(excludeIds);
   const included = new Set(includeIds);
-  const isTaken: IsTaken = (id, timestamp) =>
-    !excluded.has(id) && (timestamp <= selectedAt || included.has(id));
-  const command = { queryKey, isTaken };
-  wholeCommands.add(command);
-  return () => void wholeCommands.delete(command);
+  return (id, timestamp) => !excluded.has(id) && (timestamp <= selectedAt || included.has(id));
 }
 
 /** Whether a running command on everything in the list will reach the item, if it hasn't yet. */
 export const isTakenWithAll = (queryKey: string, id: string, timestamp: number): boolean =>
-  wholeCommands
-    .values()
-    .some((command) => command.queryKey === queryKey && command.isTaken(id, timestamp));
+  wholeCommands.values().some((one) => one.queryKey === queryKey && one.isTaken?.(id, timestamp));
 
 /**
  * Call it when a command starts that takes long. The function that it returns tells whether the user has

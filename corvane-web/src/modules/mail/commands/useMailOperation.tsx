@@ -22,17 +22,19 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { getHandledCount } from './handledCount.ts';
 import {
+  createIsTaken,
   type FolderChange,
   getQueryKey,
   isLeaving,
   isTakenTo,
+  listAlike,
   listLeaving,
   noteLeaving,
-  noteRequest,
-  noteWholeCommand,
+  type WholeCommand,
   waitForFiledMails,
   waitForLeaving,
   watchDepartures,
+  wholeCommands,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
 import { TaskProgress } from './TaskProgress.tsx';
@@ -57,25 +59,11 @@ const Subject = styled.p`
   overflow-wrap: anywhere;
 `;
 
-interface Relocation {
-  key: string;
-  /** Whose mail it is, what is done, and where to: two folders can have the same name. */
-  command: string;
-  ids: ReadonlySet<string>;
-  result: Promise<CommandResult>;
-}
-
 /** What a large command spares, and what it has done since it was started or retried. */
 interface Progress {
   isElsewhere: (id: string) => boolean;
   latest?: 'spared' | 'applied';
 }
-
-/** Those that are running, from whichever menu, list or drop. */
-const relocations = new Set<Relocation>();
-
-/** The commands on everything that a query finds, while they run or offer "Retry". */
-const wholeRelocations = new Map<FolderChange, { query: string; stop: () => void }>();
 
 /** Runs operations on a target: a few items at once, more as a task that shows its progress. */
 export function useMailOperation(target: MailActionTarget) {
@@ -103,9 +91,9 @@ export function useMailOperations() {
       const result = operation.apply(slice);
       if (operation.relocation) {
         const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
-        // Only now is it known what a command on a whole folder takes, which others must leave alone.
-        if (queryParams) void noteLeaving(slice.ids, operation.relocation, outcome);
-        else noteRequest(slice.ids, operation.relocation, outcome);
+        // Only now is it known what a command on a whole folder takes. From any other, these are still leaving
+        // when the user has cancelled it.
+        void noteLeaving(slice.ids, operation.relocation, outcome);
       }
       return result;
     }
@@ -164,9 +152,10 @@ export function useMailOperations() {
       task.cancel();
       cancelled.resolve();
     }
-    function setStop(stop: () => void) {
+    function setStop(stop: () => void, isTaken?: WholeCommand['isTaken']) {
       if (!queryParams || !relocation) return;
-      wholeRelocations.set(relocation, { query: getQueryKey(accountId, queryParams), stop });
+      const queryKey = getQueryKey(accountId, queryParams);
+      wholeCommands.set(relocation, { queryKey, stop, isTaken });
     }
     function reportCancelled(value: BatchTask['value']) {
       // Nothing was left after the last request.
@@ -175,7 +164,7 @@ export function useMailOperations() {
       const count = getHandledCount(value);
       return message.info(count ? `${stopped} (${count})` : stopped);
     }
-    setStop(cancel);
+    setStop(cancel, createIsTaken(target));
     const toast = (
       <TaskProgress
         {...{ title, task, getStatusText }}
@@ -190,12 +179,9 @@ export function useMailOperations() {
     });
     const ended = Promise.race([task.whenStopped(), cancelled.promise]);
     void ended.finally(release);
-    const endWhole =
-      queryParams && relocation && noteWholeCommand(getQueryKey(accountId, queryParams), target);
     await whileBusy(title, ended, toast);
-    endWhole?.();
 
-    if (relocation) wholeRelocations.delete(relocation);
+    if (relocation) wholeCommands.delete(relocation);
     if (task.value.taskStatus === 'Cancelled') {
       // The user may have another command for the same mails before the last request has ended.
       void task.whenStopped().then(reportCancelled);
@@ -297,10 +283,10 @@ export function useMailOperations() {
   });
 
   /** Of two commands on everything, the later one takes what the earlier one has left. */
-  function stopEarlier(query: string, relocation: MailOperation['relocation']) {
+  function stopEarlier(queryKey: string, relocation: MailOperation['relocation']) {
     if (!relocation) return;
-    for (const [earlier, whole] of wholeRelocations) {
-      if (whole.query === query && earlier.toFolderId !== relocation.toFolderId) whole.stop();
+    for (const [earlier, whole] of wholeCommands) {
+      if (whole.queryKey === queryKey && earlier.toFolderId !== relocation.toFolderId) whole.stop();
     }
   }
 
@@ -324,10 +310,10 @@ export function useMailOperations() {
   function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocation) return start(target, operation);
     const { ids, items, queryParams, excludeIds, includeIds } = target;
-    const key = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
+    const selection = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
     const command = JSON.stringify([accountId, operation.title, operation.relocation.toFolderId]);
-    const alike = [...relocations].filter((one) => one.command === command);
-    const same = alike.find((one) => one.key === key);
+    const alike = listAlike(command);
+    const same = alike.find(({ click }) => click?.selection === selection);
     const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
     const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
     if (same) return same.result;
@@ -341,10 +327,8 @@ export function useMailOperations() {
     // A deletion of everything for good may still be called off, and takes nothing from a running move.
     const isForGood = queryParams !== undefined && operation.relocation.toFolderId === undefined;
     const taken = items?.filter(({ mailId }) => !isForGood && !(mailId && isLeaving(mailId)));
-    const result = noteLeaving(remaining, operation.relocation, relocated, taken);
-    const relocation = { key, command, ids: new Set(remaining), result };
-    relocations.add(relocation);
-    return result.finally(() => relocations.delete(relocation));
+    const click = { command, selection };
+    return noteLeaving(remaining, operation.relocation, relocated, taken, click);
   }
 
   return { run, contextHolder: ctxHolder };
