@@ -20,11 +20,15 @@ interface Departure {
   click?: Click;
 }
 
+/** Whether a command on everything takes an item of the list. */
+type IsTaken = (id: string, timestamp: number) => boolean;
+
 /** What tells an impatient second click from another command. */
 interface Click {
   /** Whose mail it is, what is done, and where to: two folders can have the same name. */
   command: string;
   selection: string;
+  isTaken?: IsTaken;
 }
 
 const running = new Set<Departure>();
@@ -67,8 +71,8 @@ export interface WholeCommand {
   queryKey: string;
   /** Cancels it, or takes its "Retry" back. */
   stop: () => void;
-  /** While it runs: whether it will reach an item of the list, if it hasn't yet. */
-  isTaken?: (id: string, timestamp: number) => boolean;
+  /** Absent once it only offers "Retry". */
+  isTaken?: IsTaken;
 }
 
 /** The commands on everything that a query finds, while they run or offer "Retry". */
@@ -78,10 +82,21 @@ export function createIsTaken({
   excludeIds,
   includeIds,
   selectedAt = Number.POSITIVE_INFINITY,
-}: MailActionTarget): WholeCommand['isTaken'] {
+}: MailActionTarget): IsTaken {
   const excluded = new Set(excludeIds);
   const included = new Set(includeIds);
   return (id, timestamp) => !excluded.has(id) && (timestamp <= selectedAt || included.has(id));
+}
+
+/** The loaded items that a click on everything didn't mean, as they have arrived since. */
+export function listArrived(
+  { isTaken }: Partial<Click> = {},
+  items: readonly MailActionItem[] = [],
+): string[] {
+  return items.flatMap(({ mailId, id = '', timestamp = 0 }) => {
+    const itemId = mailId ?? id;
+    return !isTaken || isTaken(itemId, timestamp) || isLeaving(itemId) ? [] : [itemId];
+  });
 }
 
 /** Whether a running command on everything in the list will reach the item, if it hasn't yet. */

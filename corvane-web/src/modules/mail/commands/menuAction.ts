@@ -21,6 +21,9 @@ export interface MailActionItem {
   mailId?: string;
   /** The conversation of a mail. */
   sessionId?: string;
+  /** Of a conversation; a mail has its `mailId`. */
+  id?: string;
+  timestamp?: number;
 }
 
 /** With `queryParams`, the query's selection counts instead of `ids`. */

@@ -28,6 +28,7 @@ import {
   isLeaving,
   isTakenTo,
   listAlike,
+  listArrived,
   listLeaving,
   noteLeaving,
   type WholeCommand,
@@ -309,25 +310,33 @@ export function useMailOperations() {
   /** A second click takes only what isn't on its way out already, or else joins the first one. */
   function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
     if (!operation.relocation) return start(target, operation);
-    const { ids, items, queryParams, excludeIds, includeIds } = target;
+    const { type, ids, items, queryParams, excludeIds, includeIds, isAwaited } = target;
     const selection = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
     const command = JSON.stringify([accountId, operation.title, operation.relocation.toFolderId]);
     const alike = listAlike(command);
     const same = alike.find(({ click }) => click?.selection === selection);
     const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
     const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
-    if (same) return same.result;
+    if (same) {
+      // Whoever selects everything again also means the mail that has arrived since.
+      const arrived = listArrived(same.click, items);
+      if (arrived.length === 0) return same.result;
+      return run({ type, ids: arrived, isAwaited }, operation);
+    }
     if (last && !queryParams && remaining.length === 0) return last.result;
 
-    const rest = queryParams && {
-      excludeIds: [...(excludeIds ?? []), ...listLeaving()],
-      includeIds: includeIds?.filter((id) => !isLeaving(id)),
+    const rest = {
+      ...{ ...target, ids: remaining },
+      ...(queryParams && {
+        excludeIds: [...(excludeIds ?? []), ...listLeaving()],
+        includeIds: includeIds?.filter((id) => !isLeaving(id)),
+      }),
     };
-    const relocated = startRelocation({ ...target, ids: remaining, ...rest }, operation);
+    const relocated = startRelocation(rest, operation);
     // A deletion of everything for good may still be called off, and takes nothing from a running move.
     const isForGood = queryParams !== undefined && operation.relocation.toFolderId === undefined;
     const taken = items?.filter(({ mailId }) => !isForGood && !(mailId && isLeaving(mailId)));
-    const click = { command, selection };
+    const click = { command, selection, isTaken: queryParams && createIsTaken(rest) };
     return noteLeaving(remaining, operation.relocation, relocated, taken, click);
   }
 

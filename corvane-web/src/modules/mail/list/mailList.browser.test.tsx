@@ -451,6 +451,7 @@ describe('keyboard and selection', () => {
     await expect.element(page.getByText('130 selected')).toBeVisible();
     await userEvent.keyboard('{Delete}');
     await waitFor(subjects).toEqual(['Too late']);
+    await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
   });
 
   it('leaves later mail out of a sorted list, even where it is not listed yet', async () => {
@@ -463,6 +464,7 @@ describe('keyboard and selection', () => {
     await tab.receive('Too late', { from: { email: 'zoe@harbour.example' } });
     await userEvent.keyboard('{Delete}');
     await waitFor(subjects).toEqual(['Too late']);
+    await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
   });
 
   it('leaves a conversation out of a selection of everything when it gets a reply', async () => {
@@ -487,6 +489,7 @@ describe('keyboard and selection', () => {
     await tab.receive('Too late');
     await userEvent.keyboard('{Delete}');
     await waitFor(subjects).toEqual(['Too late']);
+    await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
   });
 
   it('selects all pages at once, less the unticked rows', async () => {
@@ -513,6 +516,25 @@ describe('keyboard and selection', () => {
     await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
     await expect.element(button('Retry')).not.toBeInTheDocument();
   });
+
+  it.each([{}, conversations])(
+    'deletes what arrives while all others are deleted, and is selected with them again: %o',
+    async (userSetting) => {
+      const { control, receive } = await renderMailTab({ mails: 130, userSetting });
+      await row('Mail 0').click({ modifiers: ['Control'] });
+      await control.hold({ request: 'MailOperateMails' });
+      await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+      await receive('Newer');
+      await waitFor(subjects).toContain('Newer');
+      await userEvent.keyboard('{Control>}a{/Control}');
+      await waitFor(tickedSubjects).toContain('Newer');
+      await userEvent.keyboard('{Delete}');
+      await receive('Last');
+      await control.release({ request: 'MailOperateMails' });
+      await waitFor(subjects).toEqual(['Last']);
+      await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+    },
+  );
 
   it('opens no other mail that is being deleted when an open one leaves', async () => {
     const { control } = await renderMailTab({ mails: 40 });
