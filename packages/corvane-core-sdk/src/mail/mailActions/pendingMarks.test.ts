@@ -89,6 +89,37 @@ it('ends with the latest of two marks, whichever response would come first', asy
   expect(t.row().read).toBe(false);
 });
 
+it.each([
+  { isRead: true, unread: 3 },
+  { isRead: false, unread: 5 },
+])(
+  'counts marked mail once, although a push comes before the response: %o',
+  async ({ isRead, unread }) => {
+    const { mailSDK, mailIds, holdNext, operate, emit } = await startInbox(5);
+    const navigation = mailSDK.getNavigationRM();
+    await whenLoaded(navigation);
+    const marked = mailIds.slice(0, 2);
+    if (!isRead) await operate('markread', marked);
+    await navigation.reloadFolderAndTag();
+    const response = holdNext('MailOperateMails');
+    const items = marked.map((id) => ({ id, ...inbox, read: !isRead }));
+    const marking = mailSDK.updateReadStatus({ type: 'mail', isRead, items });
+    await response.handled;
+    const count = () => navigation.value.foldersIdMap[inbox.folderId]?.unreadCount;
+    const counts = [count()];
+    // The second push also counts a new mail.
+    for (const pushed of [unread, unread + 1]) {
+      const updateFolders = [{ id: inbox.folderId, total: 6, unread: pushed }];
+      emit('MailNavigationUpdate', { updateFolders });
+      counts.push(count());
+    }
+    response.release();
+    await marking;
+    counts.push(count());
+    expect(counts).toEqual([unread, unread, unread + 1, unread + 1]);
+  },
+);
+
 it('keeps the latest unread count when an earlier response is overtaken', async () => {
   const { mailSDK, holdNext } = await startInbox(3);
   const list = await loaded(mailSDK.getMailListRMV2(inbox, 10, 'from'));

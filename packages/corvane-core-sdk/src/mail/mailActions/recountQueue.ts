@@ -7,7 +7,7 @@ type Counts = { id: string; total: number; unread: number };
 export interface RecountQueue {
   /**
    * To be called as an operation is sent. Each response counts all folders and tags, so the returned
-   * function drops the counts that the response to a later operation has replaced already.
+   * function drops the counts that a push or the response to a later operation has replaced already.
    */
   start(): (recounts: MailRecounts | undefined) => MailRecounts | undefined;
   /** Publishes within a second, so that the lists update first and a batch costs few updates. */
@@ -24,17 +24,32 @@ export function createRecountQueue({
 }: Pick<BaseDeps, 'globalEventBus' | 'onDispose'>): RecountQueue {
   const folders = new Map<string, Counts>();
   const tags = new Map<string, Counts>();
-  /** Which operation each folder and tag was last counted by. */
+  /** Which operation or push each folder and tag was last counted by. */
   const latest = { folders: new Map<string, number>(), tags: new Map<string, number>() };
   let startedCount = 0;
+  let isFlushing = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  // What arrives meanwhile is newer than the waiting counts, which must not replace it.
+  // What arrives meanwhile is newer than the waiting counts and those of late responses, which must not
+  // replace it.
   const unsubscribe = globalEventBus.subscribe({
     MailNavigationUpdate({ updateFolders = [], updateTags = [] }) {
-      for (const { id, unread } of updateFolders) if (unread !== undefined) folders.delete(id);
-      for (const { id, unread } of updateTags) if (unread !== undefined) tags.delete(id);
+      if (isFlushing) return;
+      startedCount++;
+      notePushed(updateFolders, folders, latest.folders);
+      notePushed(updateTags, tags, latest.tags);
     },
   });
+  function notePushed(
+    items: readonly { id: string; unread?: number }[],
+    waiting: Map<string, Counts>,
+    counted: Map<string, number>,
+  ) {
+    for (const { id, unread } of items) {
+      if (unread === undefined) continue;
+      waiting.delete(id);
+      counted.set(id, startedCount);
+    }
+  }
   onDispose(() => {
     clearTimeout(timer);
     unsubscribe();
@@ -54,7 +69,9 @@ export function createRecountQueue({
     const update = { updateFolders: [...folders.values()], updateTags: [...tags.values()] };
     folders.clear();
     tags.clear();
+    isFlushing = true;
     globalEventBus.emit('MailNavigationUpdate', update);
+    isFlushing = false;
   }
 
   return {

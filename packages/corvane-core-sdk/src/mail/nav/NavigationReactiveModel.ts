@@ -23,6 +23,7 @@ import {
   dropReadFoldersFromNewMail,
   type NavigationIncrement,
   type NavigationRecords,
+  takeOffCounted,
 } from './navigationChanges.ts';
 import { navigationRecordSchema, requestNavigation, requestShortcuts } from './navigationData.ts';
 import {
@@ -237,10 +238,13 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
       this.#store(applyReadCounts(this.originValue, event));
       return;
     }
-    const getOthers = () =>
-      this.originValue.pendingReads?.filter((other) => other.pending !== pending) ?? [];
-    this.#patch({ pendingReads: [...getOthers(), event] });
-    pending.onSettled(() => this.#patch({ pendingReads: getOthers() }));
+    const { pendingReads = [] } = this.originValue;
+    if (pendingReads.some((other) => other.pending === pending)) return;
+    this.#patch({ pendingReads: [...pendingReads, event] });
+    pending.onSettled(() => {
+      const others = this.originValue.pendingReads?.filter((other) => other.pending !== pending);
+      this.#patch({ pendingReads: others });
+    });
   }
 
   #onNavigationUpdate(event: MailNavigationUpdatePayload): void {
@@ -277,7 +281,14 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   }
 
   #store(next: StoredNavigation): void {
-    if (next !== this.originValue)
-      this.setValue(dropReadFoldersFromNewMail(this.originValue, next));
+    const { originValue } = this;
+    if (next === originValue) return;
+    const { pendingReads = [] } = next;
+    const hasNewCounts = next.folders !== originValue.folders || next.tags !== originValue.tags;
+    const changed =
+      pendingReads.length > 0 && hasNewCounts
+        ? { ...next, pendingReads: takeOffCounted(pendingReads, originValue, next) }
+        : next;
+    this.setValue(dropReadFoldersFromNewMail(originValue, changed));
   }
 }

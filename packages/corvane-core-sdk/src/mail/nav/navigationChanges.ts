@@ -100,6 +100,43 @@ export function applyReadCounts<Value extends NavigationRecords>(
   });
 }
 
+/**
+ * The service's counts can include marks whose response is still on its way, and which must not count twice.
+ * Returns what is left of these marks after a change of its counts.
+ */
+export function takeOffCounted(
+  marks: readonly MailReadStatusUpdatePayload[],
+  before: NavigationRecords,
+  after: NavigationRecords,
+): readonly MailReadStatusUpdatePayload[] {
+  const subtractFolders = createSubtraction(before.folders, after.folders);
+  const subtractTags = createSubtraction(before.tags, after.tags);
+  return marks.map((mark) => ({
+    ...mark,
+    referFolderMailCountMap: subtractFolders(mark.isRead, mark.referFolderMailCountMap),
+    referTagMailCountMap: subtractTags(mark.isRead, mark.referTagMailCountMap),
+  }));
+}
+
+function createSubtraction(
+  before: readonly { id: string; unread: number }[] = [],
+  after: readonly { id: string; unread: number }[] = [],
+) {
+  const changes = new Map<string, number>();
+  const unreadIn = (items: typeof before, id: string) =>
+    items[getPositions(items).get(id) ?? -1]?.unread ?? 0;
+  return (isRead: boolean, counts: Readonly<Record<string, number>> = {}) =>
+    Object.fromEntries(
+      Object.entries(counts).map(([id, count]) => {
+        const direction = isRead ? -1 : 1;
+        const change = changes.get(id) ?? unreadIn(after, id) - unreadIn(before, id);
+        const counted = Math.min(Math.max(change * direction, 0), count);
+        changes.set(id, change - counted * direction);
+        return [id, count - counted];
+      }),
+    );
+}
+
 export function applyNewMailMarks<Value extends NewMailMarks>(
   value: Value,
   { newMailFolderIds = [], clearedNewMailFolderIds = [] }: MailNavigationUpdatePayload,
