@@ -4,6 +4,10 @@ import type { AccessTokenManager } from './accessTokenManager.ts';
 /** What happened before a request was retried, for the caller's log. */
 export type TokenRefreshStep = 'tokenRefused' | 'refreshFailed' | 'repeatFailed';
 
+/** Uploads and imports have error codes of their own. */
+const isTokenRefused = ({ code, httpStatus }: BasicError) =>
+  code === GlobalErrCode.REQUEST_NOT_AUTH || httpStatus === 401;
+
 /**
  * Sends a request in an account's name. When the service refuses the access token, the token is
  * renewed once for all requests that wait for it, and each of them is repeated once.
@@ -17,7 +21,7 @@ export async function requestWithTokenRefresh<T, E extends BasicError>(
   if (token.isErr()) return token;
 
   const first = await request();
-  if (first.isOk() || first.value.code !== GlobalErrCode.REQUEST_NOT_AUTH) return first;
+  if (first.isOk() || !isTokenRefused(first.value)) return first;
   onStep?.('tokenRefused', first.value);
 
   const renewed = await accessTokenManager.refreshAccessToken(token.value);

@@ -132,12 +132,15 @@ describe('a refused access token', () => {
   it('is renewed for a web-mail request and for an upload, whose file is read again', async () => {
     for (const [key, parameters] of [
       ['GetAllTaskList', {}],
+      ['AttachmentCreateFile', { size: 7 }],
       ['CalendarImportCalendar', parametersOf().CalendarImportCalendar],
     ] as const) {
       testClient.service.control.reset({});
       testClient.service.control.expireTokens({ email: testClient.email });
       const response = await send(key, parameters);
-      expect(response.isErr() && response.value.code).not.toBe('REQUEST_NOT_AUTH');
+      const { code, httpStatus } = response.isErr() ? response.value : {};
+      expect(code).not.toBe('REQUEST_NOT_AUTH');
+      expect(httpStatus).not.toBe(401);
       expect([countOf(tokenPath), countOf(key)]).toEqual([1, 2]);
     }
   });
