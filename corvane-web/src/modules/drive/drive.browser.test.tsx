@@ -160,19 +160,19 @@ it('uploads a file again after its upload has failed', async () => {
 
 it('makes the host ask before it quits during an upload, also once the tab is closed', async () => {
   const { backend } = await openDrive();
-  const getCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+  const getText = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
   await backend.control.hold({ request: 'AttachmentUploadChunk' });
   await button('Upload').click();
   await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['plan'], 'Plan.txt')]);
-  await expect.poll(getCount).toBe(1);
+  await expect.poll(getText).toMatch(/^Files are still uploading/);
   await userEvent.keyboard('{Escape}');
   page.getByRole('tab', { name: 'Drive', exact: true }).element().focus();
   await userEvent.keyboard('{Delete}');
   await expect.element(grid).not.toBeInTheDocument();
-  expect(getCount()).toBe(1);
+  expect(getText()).toMatch(/^Files are still uploading/);
   await backend.control.release({ request: 'AttachmentUploadChunk' });
-  await expect.poll(getCount).toBe(0);
+  await expect.poll(getText).toBe('');
 });
 
 it('names and deletes the row whose menu was used, and not the ticked ones', async () => {

@@ -1,4 +1,5 @@
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isUnfinished } from './uploadStatus.ts';
 
 /**
@@ -10,10 +11,15 @@ export function useGuardUploads(): () => void {
     accountId,
     driveSDK: { driveUploader },
   } = useCoreSDK();
-  const { markUnsavedDraft } = useUserAgent();
+  const { t } = useTranslation();
+  const { markUnfinishedWork } = useUserAgent();
   return () => {
     if (!driveUploader.value.uploadTaskList.some(isUnfinished)) return;
-    const release = markUnsavedDraft?.({ accountId });
+    const release = markUnfinishedWork?.({
+      accountId,
+      text: t('drive.upload.unfinished'),
+      interruptedText: t('drive.upload.interrupted'),
+    });
     const unsubscribe = driveUploader.onUpdate(({ uploadTaskList }) => {
       if (uploadTaskList.some(isUnfinished)) return;
       unsubscribe();
