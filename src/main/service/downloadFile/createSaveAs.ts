@@ -42,8 +42,10 @@ export function createSaveAs({
     const title = t('desktop.download.saveAs');
     return showSaveDialog(dialogs, { title, directory, defaultFilename }, t);
   }
-  const save = createSelectSavePathAndSaveReadableStream(selectPath, (file) =>
-    quitGuard.trackWork(writeReadableStreamToFile(file)),
+  const save = createSelectSavePathAndSaveReadableStream(
+    selectPath,
+    writeReadableStreamToFile,
+    quitGuard.trackWork,
   );
 
   return async (source) => {

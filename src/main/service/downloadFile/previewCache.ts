@@ -6,6 +6,7 @@ import {
   previewDirectoryPrefix,
   type StreamSaver,
   saveReadableStreamToCache,
+  saveWhole,
 } from './savers.ts';
 
 /** Saves files for opening in another program, and keeps only the newest `limit` of them. */
@@ -15,9 +16,9 @@ export function createPreviewSaver(
 ): StreamSaver<CacheResult> {
   return async ({ filename, getStream }) => {
     await removeOldestPreviews(cacheDir, limit - 1);
-    const stream = await getStream();
-    if (stream.isErr()) return stream;
-    return saveReadableStreamToCache({ stream: stream.value, cacheDir, filename });
+    return saveWhole(getStream, (stream) =>
+      saveReadableStreamToCache({ stream, cacheDir, filename }),
+    );
   };
 }
 

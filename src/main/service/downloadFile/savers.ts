@@ -60,10 +60,32 @@ function isInterrupted(written: EitherResult<unknown>): boolean {
   );
 }
 
+/**
+ * Saves a stream, and opens it again if the connection is lost in the middle. Without one, the user reads so
+ * at once, but a download that has begun waits for it.
+ */
+export async function saveWhole<Saved>(
+  getStream: GetStream,
+  save: (stream: Readable) => Promise<EitherResult<Saved>>,
+  signal = new AbortController().signal,
+): Promise<EitherResult<Saved>> {
+  async function openAndSave(open: GetStream): Promise<EitherResult<Saved>> {
+    const stream = await open();
+    return stream.isErr() ? stream : save(addAbortSignal(signal, stream.value));
+  }
+  let saved = await openAndSave(getStream);
+  for (let restarts = 0; restarts < maxRestarts && isInterrupted(saved); restarts += 1) {
+    saved = await openAndSave(() => retryWithBackOff(getStream, signal));
+  }
+  return saved;
+}
+
 /** Asks for a path first, so that a cancelled dialog costs no request. */
 export function createSelectSavePathAndSaveReadableStream(
   selectPath: (defaultFilename: string) => Promise<EitherResult<string | undefined>>,
   write: StreamWriter = writeReadableStreamToFileWithDownloadingStatus,
+  /** Told of each download once its target is known. */
+  track = <Value>(saving: Promise<Value>): Promise<Value> => saving,
 ): StreamSaver<SaveAsResult> {
   const cancelled = (reason: string) =>
     err({ code: GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE, reason });
@@ -75,19 +97,14 @@ export function createSelectSavePathAndSaveReadableStream(
     if (!finalFilePath) return cancelled('user cancel select filepath');
     const filename = basename(finalFilePath);
     control?.onStart(filename);
-    const signal = control?.signal ?? new AbortController().signal;
-    const save = async (open: GetStream) => {
-      const stream = await open();
-      if (stream.isErr()) return stream;
-      return write({ stream: addAbortSignal(signal, stream.value), finalFilePath });
-    };
-    // Without a connection, the user reads so at once. A download that has begun waits for it.
-    let written = await save(getStream);
-    for (let restarts = 0; restarts < maxRestarts && isInterrupted(written); restarts += 1) {
-      written = await save(() => retryWithBackOff(getStream, signal));
-    }
+    const saving = saveWhole(
+      getStream,
+      (stream) => write({ stream, finalFilePath }),
+      control?.signal,
+    );
+    const written = await track(saving);
     if (written.isErr()) {
-      if (signal.aborted) return cancelled('user cancelled the download');
+      if (control?.signal.aborted) return cancelled('user cancelled the download');
       return err({ ...written.value, filename });
     }
     return ok({ filename, downloadedFilePath: finalFilePath });
