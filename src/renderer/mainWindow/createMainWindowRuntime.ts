@@ -8,7 +8,11 @@ import {
   type SignedInAccount,
 } from '#web/hooks/index.ts';
 import { preloadFirstList } from '#web/modules/mail/index.ts';
-import { createPopupWindowController, reopenUnsavedWork } from '#web/modules/shell/index.ts';
+import {
+  createPopupWindowController,
+  createPresentToasts,
+  reopenUnsavedWork,
+} from '#web/modules/shell/index.ts';
 import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
 import type { TabHistory } from '#web/service/tabs/index.ts';
 import { isReadyAccount } from './accounts/accountRules.ts';
@@ -145,6 +149,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     lockedDrafts,
     /** Texts about what the last end of the application has interrupted, until they are shown. */
     interruptedWork,
+    presentToasts: createPresentToasts(),
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
 

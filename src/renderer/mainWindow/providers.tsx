@@ -36,7 +36,7 @@ export function DesktopProviders({
       <ThemedGlobalStyle addtionalFontFamilies={runtime.params.features.addtionalFontFamilies} />
       <LocalStateProvider api={runtime.localState}>
         <AccountsProvider value={runtime.accounts}>
-          <DesktopUserAgentProvider apiHost={apiHost}>
+          <DesktopUserAgentProvider apiHost={apiHost} presentToasts={runtime.presentToasts}>
             <DesktopAccountManagement runtime={runtime}>{children}</DesktopAccountManagement>
           </DesktopUserAgentProvider>
         </AccountsProvider>

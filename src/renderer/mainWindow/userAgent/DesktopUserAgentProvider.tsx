@@ -6,7 +6,7 @@ import {
   type UserAgent,
   UserAgentContextProvider,
 } from '#web/hooks/index.ts';
-import { useFeedback } from '#web/modules/shell/index.ts';
+import { type PresentToasts, useFeedback } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
@@ -37,12 +37,14 @@ function markUnsavedDraft(transfer?: { accountId: string }): () => void {
 /** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
 export function DesktopUserAgentProvider({
   apiHost,
+  presentToasts,
   children,
 }: {
   apiHost: string;
+  presentToasts: PresentToasts;
   children: ReactNode;
 }) {
-  const { feedback, modal, holders } = useFeedback();
+  const { feedback, modal, holders } = useFeedback(presentToasts);
   const downloadFile = useDesktopDownloadFile(feedback.message);
   const downloadFileToTempAndOpen = useDesktopPreview(feedback.message);
   useEffect(() => norvo.currentWindow.on('beforeQuit', () => void finishQuitTasks()), []);

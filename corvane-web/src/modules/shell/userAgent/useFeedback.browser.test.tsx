@@ -4,12 +4,12 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ErrorMessage } from '#web/components/index.ts';
-import { useFeedback } from './useFeedback.tsx';
+import { createPresentToasts, type PresentToasts, useFeedback } from './useFeedback.tsx';
 
-async function renderFeedback() {
+async function renderFeedback(presentToasts?: PresentToasts) {
   let latest: ReturnType<typeof useFeedback>['feedback'] | undefined;
   function Host() {
-    const { feedback, holders } = useFeedback();
+    const { feedback, holders } = useFeedback(presentToasts);
     latest = feedback;
     return holders;
   }
@@ -24,6 +24,27 @@ it('drops the toast of an operation that outlives the page', async () => {
   await message?.success('Deleted');
   expect(logError).not.toHaveBeenCalled();
   logError.mockRestore();
+});
+
+it('keeps what nobody has read when a page is replaced, and shows what its operations report', async () => {
+  const presentToasts = createPresentToasts();
+  const { message, unmount } = await renderFeedback(presentToasts);
+  void message?.error('Not deleted');
+  void message?.warning({ key: 'unsent', content: 'Not sent yet', duration: 0 });
+  void message?.loading({ key: 'done', content: 'Working…', duration: 0 });
+  void message?.success({ key: 'done', content: 'Done' });
+  await expect.element(page.getByText('Done')).toBeVisible();
+  await unmount();
+  await renderFeedback(presentToasts);
+  await expect.element(page.getByText('Not sent yet')).toBeVisible();
+  expect(page.getByText('Done').elements()).toEqual([]);
+  await page.getByRole('alert').filter({ hasText: 'Not deleted' }).getByRole('button').click();
+  await expect.element(page.getByText('Not deleted')).not.toBeInTheDocument();
+
+  void message?.error({ key: 'move', content: 'Not moved', duration: 0 });
+  await expect.element(page.getByText('Not moved')).toBeVisible();
+  message?.destroy('move');
+  await expect.element(page.getByText('Not moved')).not.toBeInTheDocument();
 });
 
 it('dismisses a question whose page ends, or has ended before it', async () => {

@@ -77,6 +77,17 @@ const LastingToasts = styled.div`
 `;
 
 type Toasts = UserAgent['message'];
+
+/** The toasts of a window whose page can be replaced, as for another primary account. */
+export interface PresentToasts {
+  /** Those of the page that is shown, for what an earlier one still reports. */
+  current?: Toasts;
+  /** By key, how to show again what stays until it is read or closed. */
+  lasting: Map<string, (toasts: Toasts) => void>;
+}
+
+export const createPresentToasts = (): PresentToasts => ({ lasting: new Map() });
+
 type ToastType = Exclude<keyof Toasts, 'destroy'>;
 
 /** The same for a failure that happens again, which only has another trace. */
@@ -92,24 +103,26 @@ function getProblemKey(type: ToastType, content: ReactNode): string {
 /**
  * A toast restarts its timer only when its duration changes. One that was updated while it faded
  * out would stay for good, so each call gets a slightly different duration. What ends after its
- * view is gone has nowhere to report to.
+ * page is gone reports to the one that has replaced it, if there is one.
  */
 function createToasts(
   { passing, lasting }: Record<'passing' | 'lasting', Toasts>,
   isMounted: RefObject<boolean>,
+  present: PresentToasts | undefined,
 ): Toasts {
   let callCount = 0;
   /** The keys of failures and warnings, the oldest first. */
   const problems = new Set<string>();
 
   function destroy(key: string): void {
+    if (!isMounted.current) present?.current?.destroy(key);
+    present?.lasting.delete(key);
     problems.delete(key);
     passing.destroy(key);
     lasting.destroy(key);
   }
 
-  function untilRead(type: ToastType, { content, ...options }: MessageOptions): MessageOptions {
-    const { key = getProblemKey(type, content) } = options;
+  function untilRead(key: string, content: ReactNode): MessageOptions {
     problems.delete(key);
     problems.add(key);
     const [oldest] = problems;
@@ -125,13 +138,16 @@ function createToasts(
   const show =
     (type: ToastType): Toasts[ToastType] =>
     async (toast) => {
-      if (!isMounted.current) return;
+      if (!isMounted.current) return void (await present?.current?.[type](toast));
       callCount = (callCount + 1) % 1000;
       let options: MessageOptions =
         typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
       if (options.key) problems.delete(options.key);
       const isProblem = type === 'error' || type === 'warning';
-      if (isProblem && options.duration === undefined) options = untilRead(type, options);
+      const isUntilRead = isProblem && options.duration === undefined;
+      if (isUntilRead) options = { key: getProblemKey(type, options.content), ...options };
+      const again = options;
+      if (isUntilRead && options.key) options = untilRead(options.key, options.content);
       const { duration = defaultToastSeconds } = options;
       const shown = {
         icon: typeIcons[type],
@@ -142,7 +158,11 @@ function createToasts(
       const isShortWait = type === 'loading' && typeof options.content === 'string';
       const isLasting = duration === 0 && !isShortWait;
       // It may replace one that lies in the other place.
-      if (options.key) (isLasting ? passing : lasting).destroy(options.key);
+      if (options.key) {
+        (isLasting ? passing : lasting).destroy(options.key);
+        present?.lasting.delete(options.key);
+        if (isLasting) present?.lasting.set(options.key, (toasts) => void toasts[type](again));
+      }
       await (isLasting ? lasting : passing)[type](shown);
     };
   return {
@@ -155,8 +175,11 @@ function createToasts(
   };
 }
 
-/** The user agent's toasts and dialogs. Render `holders` once. */
-export function useFeedback() {
+/**
+ * The user agent's toasts and dialogs. Render `holders` once. A window whose page can be replaced, as for
+ * another primary account, passes the same `present` each time.
+ */
+export function useFeedback(present?: PresentToasts) {
   const { t } = useTranslation();
   const corner = useRef<HTMLDivElement>(null);
   const [passing, passingHolder] = antdMessage.useMessage(toastOptions);
@@ -166,13 +189,21 @@ export function useFeedback() {
   const [modal, modalHolder] = useCorVaneModal();
   const isMounted = useRef(false);
   const [dismissals] = useState(() => new Set<() => void>());
+  const message = useMemo(
+    () => createToasts({ passing, lasting }, isMounted, present),
+    [passing, lasting, present],
+  );
   useLayoutEffect(() => {
     isMounted.current = true;
+    const unread = [...(present?.lasting.values() ?? [])];
+    if (present) present.current = message;
+    for (const showAgain of unread) showAgain(message);
     return () => {
+      if (present?.current === message) present.current = undefined;
       isMounted.current = false;
       for (const dismiss of dismissals) dismiss();
     };
-  }, [dismissals]);
+  }, [present, message, dismissals]);
 
   const feedback = useMemo((): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => {
     /** Nobody can answer a dialog whose page has ended, but its command must end, too. */
@@ -188,7 +219,7 @@ export function useFeedback() {
       return promise.finally(() => dismissals.delete(dismiss));
     }
     return {
-      message: createToasts({ passing, lasting }, isMounted),
+      message,
       async confirm({
         okText = t('misctext.ok'),
         cancelText = t('misctext.cancel'),
@@ -231,7 +262,7 @@ export function useFeedback() {
         });
       },
     };
-  }, [passing, lasting, modal, t, dismissals]);
+  }, [message, modal, t, dismissals]);
 
   const holders = (
     <>
