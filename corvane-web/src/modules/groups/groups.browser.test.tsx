@@ -206,6 +206,26 @@ it('lets the only administrator leave after naming another', async () => {
   await expect.element(button('Quay 4 project')).not.toBeInTheDocument();
 });
 
+it('leaves a user in the search when saving the administrators fails', async () => {
+  const { backend } = await openGroup('quay4', 'settings');
+  const { control } = backend;
+  const request = 'GroupMembersUpdate';
+  await page
+    .getByRole('group', { name: 'Administrators' })
+    .getByRole('button', { name: 'Edit' })
+    .click();
+  await control.hold({ request });
+  await control.failNext({ request, failure });
+  await button('OK').click();
+  const search = page.getByRole('searchbox', { name: 'Search', exact: true });
+  await search.click();
+  await userEvent.keyboard('Ti');
+  await control.release({ request });
+  await see(/error code/);
+  await userEvent.keyboard('des');
+  await expect.element(search).toHaveValue('Tides');
+});
+
 it('keeps the settings open when deleting fails, and closes them when it succeeds', async () => {
   const { backend } = await openGroup('quay4', 'settings');
   async function deleteGroup() {

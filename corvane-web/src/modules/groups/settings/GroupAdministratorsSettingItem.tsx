@@ -6,12 +6,13 @@ import {
   useRunningFn,
 } from 'corvane-component';
 import { type Person, toPeople } from 'corvane-spec';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { listNames } from '#web/utils/strings.ts';
 import type { Group } from '../groupHooks.ts';
 import { useRecipientInput } from '../lazyParts.ts';
@@ -42,12 +43,15 @@ function Editor({
   const label = t('contact.mailgroup.basic.settings.admins');
   const input = useRecipientInput({ ...field, label, disableCommand: true, accountOnly: true });
   const focus = useEffectEvent(() => input.focus());
-  // The browser takes the focus from a disabled input; after a failure the user types on.
+  const line = useRef<HTMLDivElement>(null);
+  // The browser takes the focus from a disabled input; after a failure the user types on, unless they
+  // have left it for something else.
   useEffect(() => {
-    if (!field.disabled) focus();
+    const isHere = isFocusFree() || line.current?.contains(document.activeElement);
+    if (!field.disabled && isHere) focus();
   }, [field.disabled]);
   return (
-    <Line>
+    <Line ref={line}>
       <ContactSelectContainer>{input.node}</ContactSelectContainer>
       <IconButton
         size={24}

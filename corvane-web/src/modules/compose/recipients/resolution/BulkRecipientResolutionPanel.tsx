@@ -86,8 +86,11 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
   const searched = useCandidateSearch(manual?.keyword, queryProfiles);
   const focusWorkArea = () => workArea.current?.focus({ preventScroll: true });
   useEffect(() => {
-    // The popover is not yet visible when this mounts.
-    const frame = requestAnimationFrame(() => workArea.current?.focus({ preventScroll: true }));
+    // The popover is not yet visible when this mounts. A quick user can be in its search field by then.
+    const frame = requestAnimationFrame(() => {
+      const { current: panel } = workArea;
+      if (!panel?.contains(document.activeElement)) panel?.focus({ preventScroll: true });
+    });
     return () => cancelAnimationFrame(frame);
   }, []);
 
