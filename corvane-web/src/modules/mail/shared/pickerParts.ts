@@ -118,10 +118,14 @@ export function useFocusWhenShown(field: RefObject<HTMLElement | null>, isEnable
   useEffect(() => {
     const element = field.current;
     if (!element || !isEnabled) return;
-    const observer = new IntersectionObserver((changes) => {
-      if (!changes.at(-1)?.isIntersecting || isKeyboardElsewhere(element.ownerDocument)) return;
-      element.focus({ preventScroll: true });
-    });
+    function takeFocus() {
+      if (!isKeyboardElsewhere(document)) element?.focus({ preventScroll: true });
+    }
+    // The observer calls only after the next frame, and the first letters would be lost.
+    takeFocus();
+    const observer = new IntersectionObserver(
+      (changes) => changes.at(-1)?.isIntersecting && takeFocus(),
+    );
     observer.observe(element);
     return () => observer.disconnect();
   }, [field, isEnabled]);

@@ -28,6 +28,20 @@ it('picks a folder of the account, or none with the all-folders entry', async ()
   expect(onChange.mock.calls).toEqual([[SystemFolderIds.spam], [undefined]]);
 });
 
+it('searches with what is typed right after the click', async () => {
+  await renderFeature(<MailFolderSelectInput aria-label="Folder" />);
+  const search = page.getByRole('searchbox');
+  // Keys for a picker whose code is loading are kept.
+  await field().click();
+  await expect.element(search).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(search).not.toBeInTheDocument();
+  const button = field().element();
+  if (button instanceof HTMLElement) button.click();
+  // The next frame can take long.
+  expect(document.activeElement).toBe(search.element());
+});
+
 it('chooses a new folder after the picker has closed, unless another one was chosen since', async () => {
   const onChange = vi.fn();
   const { backend, sdk } = await renderFeature(
