@@ -267,10 +267,10 @@ it('leaves the focus to a picker that the user opens before the dialog has faded
   await search.click();
   const onBlur = vi.fn();
   search.element().addEventListener('blur', onBlur);
-  const fading = screen.getByRole('dialog').element().getAnimations();
-  expect(fading).toHaveLength(1);
-  fading[0]?.finish();
-  await expect.poll(() => document.querySelector('[role="dialog"].ant-fade')).toBeNull();
+  const dialog = screen.getByRole('dialog').element();
+  await expect.poll(() => dialog.getAnimations()).toHaveLength(1);
+  dialog.getAnimations()[0]?.finish();
+  await expect.element(dialog).not.toHaveClass('ant-fade');
   await expect.element(search).toHaveFocus();
   // An input method would lose the character that it is writing.
   expect(onBlur).not.toHaveBeenCalled();
