@@ -322,6 +322,7 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
     .not.toBeInTheDocument();
   await chooseAccountAction(colleagueEmail, 'Remove from this computer');
   localStorage.setItem(`mail-auditor:${colleagueEmail}`, 'false');
+  localStorage.setItem(`contacts-nav-tree/${colleagueEmail}/personal`, 'true');
   localStorage.setItem(JSON.stringify(['webmail', colleagueEmail, 'searchHistory']), '[]');
   await removeButton.click();
   await expect

@@ -6,7 +6,7 @@ export function deletePageState(accountId: string): void {
   const id = accountId.toLowerCase();
   const isOfAccount = (key: string) =>
     key.endsWith(`:${id}`) ||
-    key.endsWith(`/${id}`) ||
+    `${key}/`.includes(`/${id}/`) ||
     // Such as the search history, whose keys are lists.
     key.includes(`,${JSON.stringify(id)},`);
   for (const key of Object.keys(localStorage)) {
