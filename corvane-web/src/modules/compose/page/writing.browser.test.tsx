@@ -466,6 +466,19 @@ it('goes on behind a space after a change from plain text', async () => {
   await expect.element(bodyEditor()).toMatchTextContent(/^Hello dearJonas/);
 });
 
+it('keeps indented lines of plain text, also after more Undo than there is to undo', async () => {
+  const body = { contentType: 'text', content: '' } as const;
+  await startWriting(' One{Enter}  Two', { defaults: { body } });
+  await chooseOption('Plain text');
+  await expect.element(bodyEditor()).toHaveAttribute('contenteditable', 'true');
+  await whenBodyFocused();
+  const readText = () => bodyEditor().element().textContent.replaceAll('\u00a0', ' ');
+  await userEvent.keyboard(' Three');
+  expect(readText()).toBe(' One  Two Three');
+  await userEvent.keyboard('{Control>}zzz{/Control}');
+  await poll(readText).toBe(' One  Two');
+});
+
 it('goes on in the subject when the mail becomes plain text from there', async () => {
   await startWriting('One');
   await subjectInput().click();

@@ -68,11 +68,12 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
   setBodyContentType(contentType: MailBodyContentType, htmlParser: HtmlParser): void {
     const { body } = this.originValue.mailData;
     if (body.contentType === contentType) return;
-    // An editor drops a plain space at the end of a line, and the next word would stick to the last.
+    // An editor drops a plain space at the start or end of a line, where the next word would stick to
+    // the last.
     // Plain text has plain spaces there again, as in the line "-- " above a signature.
     const content =
       contentType === 'html'
-        ? plainToHtml(body.content).replace(/ (?=<br>|$)/g, '&nbsp;')
+        ? plainToHtml(body.content).replace(/(?<=^|<br>) | (?=<br>|$)/g, '&nbsp;')
         : htmlToPlain(body.content, htmlParser).replace(/(?<!\S)\u00a0|\u00a0(?!\S)/g, ' ');
     this.setFields({ body: { contentType, content } });
   }
