@@ -7,10 +7,16 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import { type MailBox, mailBoxToPerson } from 'corvane-spec';
-import { useState } from 'react';
+import { type MailBox, mailBoxToPerson, personToMailBox } from 'corvane-spec';
+import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import { useIsOrgDirectoryEnable, useSaveLock } from '#web/hooks/index.ts';
+import {
+  UnsavedEditsContext,
+  useFormBackup,
+  useIsOrgDirectoryEnable,
+  useTrackUnsavedEdits,
+  useUnfinishedEntry,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ContactSelectInput,
@@ -21,7 +27,7 @@ import {
 } from '#web/modules/people/index.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { Note } from '../event/eventLayout.ts';
-import { addMembers, emailOf } from './aclChanges.ts';
+import { addMembers, compareACLChanges, emailOf } from './aclChanges.ts';
 import { PermissionDropdown, RoleSettingItem } from './RoleSettingItem.tsx';
 import { useSaveSharing } from './useSaveSharing.ts';
 
@@ -67,10 +73,12 @@ const Members = styled.div`
 
 export function CalendarFolderSharePanelV2({
   folder: latestFolder,
-  onClose,
+  onSaved,
+  onCancel,
 }: {
   folder: CalendarFolder;
-  onClose?: () => void;
+  onSaved: () => void;
+  onCancel: () => void;
 }) {
   // What somebody else grants meanwhile is not in the edited list, and saving must not withdraw it.
   const [folder] = useState(latestFolder);
@@ -95,10 +103,35 @@ export function CalendarFolderSharePanelV2({
   const [isSaving, save] = useRunningFn(async () => {
     if (hasJustRefused()) return;
     const shareACLList = withRecipients();
-    await saveSharing({ defaultSharePermission: newDefaultSharePermission, shareACLList });
-    onClose?.();
+    const defaultSharePermission = newDefaultSharePermission;
+    if (!(await saveSharing({ defaultSharePermission, shareACLList }))) return;
+    edits.clear();
+    onSaved();
   });
-  const fieldsRef = useSaveLock(isSaving);
+
+  const edits = use(UnsavedEditsContext);
+  const unfinished = useUnfinishedEntry<readonly MailBox[]>(edits);
+  const added = useMemo(
+    () =>
+      compareACLChanges(folder.shareACLList, newShareACLList).added.map(({ rcp }) =>
+        personToMailBox({ email: rcp.displayEmail, name: rcp.displayName }),
+      ),
+    [folder, newShareACLList],
+  );
+  useFormBackup({
+    id: `calendarShare:${folder.id}`,
+    edits,
+    readContent: () => [...added, ...(unfinished.read() ?? recipientsToAdd)],
+    values: useMemo(() => [added, recipientsToAdd], [added, recipientsToAdd]),
+    // The user grants their permission anew.
+    restore: (people) => setRecipientsToAdd((current) => [...people, ...current]),
+  });
+  const hasEdits =
+    recipientsToAdd.length > 0 ||
+    newShareACLList !== folder.shareACLList ||
+    newDefaultSharePermission !== folder.defaultSharePermission ||
+    unfinished.exists;
+  const fieldsRef = useTrackUnsavedEdits(hasEdits, { isSaving });
 
   function add() {
     setMembers(withRecipients());
@@ -153,6 +186,7 @@ export function CalendarFolderSharePanelV2({
                 placeholder={t('calendar.share.add')}
                 value={recipientsToAdd}
                 onChange={setRecipientsToAdd}
+                onTyping={unfinished.note}
               />
               {hasDirectory && (
                 <IconButton
@@ -207,7 +241,7 @@ export function CalendarFolderSharePanelV2({
       </Fields>
       <Line style={{ marginTop: 4 }}>
         <span />
-        <CorVaneButton onClick={() => onClose?.()}>{t('misctext.cancel')}</CorVaneButton>
+        <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>
         <CorVaneButton type="primary" loading={isSaving} onClick={() => save()}>
           {t('misctext.save')}
         </CorVaneButton>

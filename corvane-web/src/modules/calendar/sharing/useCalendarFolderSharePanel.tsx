@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { lazy, Suspense } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
+import { UnsavedEditsContext, useUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 
@@ -11,7 +12,9 @@ const SharePanel = lazy(async () => ({
 function ShareModal({ folderId, onFinish }: { folderId: string; onFinish: () => void }) {
   const { t } = useTranslation();
   const folder = useCalendarFolder().value.folders?.find(({ id }) => id === folderId);
+  const edits = useUnsavedEdits();
   if (!folder) return null;
+  const close = () => void edits.confirmLeave(onFinish);
   return (
     <CorVaneModal
       open
@@ -20,10 +23,12 @@ function ShareModal({ folderId, onFinish }: { folderId: string; onFinish: () => 
       titleOption={{ title: t('calendar.folder.share.modal.title'), closable: true }}
       contentOption={{ flexBasis: '500px' }}
       contentStyle={{ display: 'flex', flexDirection: 'column' }}
-      onCancel={onFinish}
+      onCancel={close}
     >
       <Suspense>
-        <SharePanel folder={folder} onClose={onFinish} />
+        <UnsavedEditsContext value={edits}>
+          <SharePanel folder={folder} onSaved={onFinish} onCancel={close} />
+        </UnsavedEditsContext>
       </Suspense>
     </CorVaneModal>
   );

@@ -6,18 +6,21 @@ import { getPermEmailsMap } from './aclChanges.ts';
 
 type Sharing = Pick<CalendarFolder, 'defaultSharePermission' | 'shareACLList'>;
 
-/** Returns a function that sends what differs from the folder, and reports the outcome. */
+/**
+ * Returns a function that sends what differs from the folder, and reports the outcome. It resolves to
+ * false if nothing could be saved.
+ */
 export function useSaveSharing(folder: CalendarFolder) {
   const { t } = useTranslation();
   const { calendarSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
 
-  return async ({ defaultSharePermission, shareACLList }: Sharing): Promise<void> => {
+  return async ({ defaultSharePermission, shareACLList }: Sharing): Promise<boolean> => {
     const changesDefault = defaultSharePermission !== folder.defaultSharePermission;
     const permEmailsMap = getPermEmailsMap(folder.shareACLList, shareACLList);
     const changesMembers = Object.values(permEmailsMap).some((emails) => emails.length > 0);
-    if (!changesDefault && !changesMembers) return;
+    if (!changesDefault && !changesMembers) return true;
 
     const model = calendarSDK.getCalendarFolderRM();
     const [defaultResult, membersResult] = await Promise.all([
@@ -32,11 +35,14 @@ export function useSaveSharing(folder: CalendarFolder) {
       const counts = { successCount, failedCount, failedList: failedList.join(listSeparator()) };
       const text = t('calendar.share.to.failed.info.message', counts);
       showError({ code, reason, message: text }, 'misctext.operate.fail');
-    } else if (defaultResult?.isErr()) {
+      return successCount > 0 || defaultResult?.isOk() === true;
+    }
+    if (defaultResult?.isErr()) {
       const error = { ...defaultResult.value, traceId: undefined };
       showError(error, 'calendar.share.change.permission.failed');
-    } else {
-      void message.success(t('calendar.set.share.update.success'));
+      return changesMembers;
     }
+    void message.success(t('calendar.set.share.update.success'));
+    return true;
   };
 }

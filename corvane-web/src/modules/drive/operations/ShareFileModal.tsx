@@ -8,7 +8,16 @@ import {
   ellipsisTextInMiddle,
   SpinLoading,
 } from '#web/components/index.ts';
-import { useAsyncResult, useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  useAsyncResult,
+  useCoreSDK,
+  useFormBackup,
+  useShowError,
+  useTrackUnsavedEdits,
+  useUnfinishedEntry,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
 import { joinSentences, listSeparator } from '#web/utils/strings.ts';
@@ -27,7 +36,10 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
+  const edits = useUnsavedEdits();
   const [recipients, setRecipients] = useState<readonly MailBoxDisplayItem[]>([]);
+  /** Whoever leaves them there has read why. */
+  const [refusedRecipients, setRefusedRecipients] = useState(recipients);
   const recipientsEmails = recipients.map(({ addr }) => addr);
   const { result: info, reload } = useAsyncResult(
     useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),
@@ -44,12 +56,29 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
     const success = shared.length > 0 && t('drive.share.success', { count: shared.length });
     if (refused.length === 0) {
       void message.success(success);
+      edits.clear();
       return onFinish();
     }
     const failure = t('drive.share.refused', { emails: refused.join(listSeparator()) });
     void message.error(joinSentences(success, failure, result.value.msg));
-    setRecipients(recipients.filter(({ addr }) => !shared.includes(addr)));
+    const others = recipients.filter(({ addr }) => !shared.includes(addr));
+    setRecipients(others);
+    setRefusedRecipients(others);
     reload();
+  });
+
+  const unfinished = useUnfinishedEntry<readonly MailBoxDisplayItem[]>(edits);
+  useFormBackup({
+    id: `driveShare:${fileId}`,
+    edits,
+    readContent: () => unfinished.read() ?? recipients,
+    values: recipients,
+    restore: (kept) => setRecipients((current) => [...kept, ...current]),
+  });
+  const hasRecipients = recipients.length > 0 && recipients !== refusedRecipients;
+  useTrackUnsavedEdits(hasRecipients || unfinished.exists, {
+    isSaving: isSharing,
+    ownEdits: edits,
   });
 
   async function unshare(email: string) {
@@ -68,7 +97,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
       okText={t('drive.share')}
       okButtonProps={{ loading: isSharing }}
       onOk={share}
-      onCancel={onFinish}
+      onCancel={() => edits.confirmLeave(onFinish)}
     >
       <Fields>
         <ContactSelectInput
@@ -77,6 +106,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
           aria-label={t('drive.share.recipients')}
           value={recipients}
           onChange={setRecipients}
+          onTyping={unfinished.note}
         />
         <Muted>{t('drive.share.hint')}</Muted>
         <strong>{t('drive.share.current')}</strong>

@@ -453,8 +453,9 @@ describe('tags', () => {
     await whenFormsKept(next.sdk, []);
   });
 
-  it('keeps the rule of a new favourite when the user clicks elsewhere', async () => {
-    await renderSidebar({ features: { enableSmartTags: true } });
+  it('keeps the rule of a new favourite when the user clicks elsewhere, and after a sudden end', async () => {
+    const features = { enableSmartTags: true };
+    const { backend, sdk, close } = await renderSidebar({ features });
     await button('Add a favourite').click();
     await page.getByRole('searchbox').fill('Cranes');
     await button('New smart tag “Cranes”').click();
@@ -463,8 +464,15 @@ describe('tags', () => {
     await userEvent.click(rowOf('Invoices'));
     await button('New tag').click();
     await expect.element(rule).toHaveValue('Offers of crane makers');
+    await whenFormsKept(sdk, [{ tagName: 'Cranes', description: 'Offers of crane makers' }]);
+    close();
+
+    const next = await renderSidebar({ features, backend });
+    await button('Add a favourite').click();
+    await expect.element(rule).toHaveValue('Offers of crane makers');
     await button('Cancel').click();
     await expect.element(rule).not.toBeInTheDocument();
+    await whenFormsKept(next.sdk, []);
     await button('Add a favourite').click();
     await userEvent.click(rowOf('Invoices'));
     await expect.element(page.getByText('Meetings')).not.toBeInTheDocument();

@@ -7,7 +7,15 @@ import { foldText } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { use, useEffect, useState } from 'react';
 import { styled } from 'styled-components';
-import { failed, succeeded, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import {
+  failed,
+  succeeded,
+  useFeatureSet,
+  useFormBackup,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../../shared/DialogButtons.ts';
 import { FolderPathText } from '../../shared/folderSelect/FolderSearchResultRow.tsx';
@@ -83,6 +91,20 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
     hasText.setValue(description.trim() !== '');
     return () => hasText.setValue(false);
   }, [hasText, description]);
+  const edits = useUnsavedEdits();
+  useFormBackup({
+    id: 'smartTag:favourite',
+    edits,
+    readContent: () => ({ tagName, description }),
+    values: description,
+    restore(kept) {
+      if (tagName || description) return;
+      setTagName(kept.tagName);
+      setDescription(kept.description);
+      setStep('confirm');
+    },
+  });
+  useTrackUnsavedEdits(description.trim() !== '', { ownEdits: edits });
   const name = tagName.trim();
   const handleAddToFav = (id: string) => addFavorite({ type: MailNavType.Tag, id });
   const hasTagNamed = (wanted: string) => navigationData.tags.some((tag) => tag.name === wanted);
@@ -95,6 +117,7 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
 
   function closeAndReset() {
     changeName('');
+    edits.clear();
     onClose();
   }
 
