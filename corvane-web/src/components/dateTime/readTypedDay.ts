@@ -3,21 +3,37 @@ import { dayjs } from 'corvane-utils';
 /** A whole date in figures. While somebody types, a shorter one may still go on. */
 const wholeDate = /^(?:\d{4}\D\d\d\D\d\d|\d{1,2}\D\d{1,2}\D\d{4})$/;
 
+const getLocale = () => dayjs.Ls[dayjs.locale()];
+
 /** Whether "3/6/2031" is in June. English has no order that all of its readers share. */
 function isDayFirst(): boolean {
-  const format = dayjs.Ls[dayjs.locale()]?.formats?.L;
+  const format = getLocale()?.formats?.L;
   if (format) return format.startsWith('D');
   const region = navigator.languages.find((language) => language.startsWith('en-'));
   const parts = new Intl.DateTimeFormat(region ?? 'en-US').formatToParts();
   return parts.find(({ type }) => type === 'day' || type === 'month')?.type === 'day';
 }
 
-/** Returns the month that a name or its beginning stands for, from 1, or 0 for other words. */
-function readMonthName(word: string): number {
-  const { months = [], monthsShort = [] } = dayjs.Ls[dayjs.locale()] ?? {};
-  const names = [...months, ...monthsShort].map((name) => name.toLowerCase());
-  const index = names.findIndex((name) => word.length >= 3 && name.startsWith(word.toLowerCase()));
-  return index < 0 ? 0 : (index % 12) + 1;
+const toWord = (name: string) => name.toLowerCase().replace(/\.$/, '');
+
+/** Returns the months that a name or its beginning can stand for, from 1. */
+function readMonthName(word: string): number[] {
+  const { months = [], monthsShort = [] } = getLocale() ?? {};
+  // Where names change beside a day, the library has functions that hold the lists of both forms.
+  const names = [months, monthsShort].flatMap((list) => Object.values(list).flat());
+  return names.flatMap((name, index) =>
+    word.length >= 3 && !/\d/.test(name) && toWord(name).startsWith(word) ? (index % 12) + 1 : [],
+  );
+}
+
+/** Returns the month that a text names, from 1, `undefined` if it names none, and NaN if it names several. */
+function findNamedMonth(text: string): number | undefined {
+  const words = (text.match(/[\p{L}\p{M}.]+/gu) ?? []).map(toWord);
+  const weekdays = getLocale()?.weekdaysShort?.map(toWord);
+  // "mar." is a Tuesday in "mar. 6 oct.", and may be in March without another month.
+  const others = words.filter((word) => !weekdays?.includes(word)).flatMap(readMonthName);
+  const months = new Set(others.length > 0 ? others : words.flatMap(readMonthName));
+  return months.size > 1 ? Number.NaN : [...months][0];
 }
 
 function toDay(year: string, month: number, day: number) {
@@ -32,14 +48,15 @@ function toDay(year: string, month: number, day: number) {
 /** Reads a day as users of the present language type it, such as "3/6/2031", "6.3.31" or "March 6, 2031". */
 export function readTypedDay(text: string) {
   const numbers = text.match(/(?<![a-z])\d+/gi) ?? [];
-  const words = text.match(/\p{L}+/gu) ?? [];
-  const namedMonth = words.map(readMonthName).find(Boolean);
-  const isYearFirst = numbers[0]?.length === 4;
+  const namedMonth = findNamedMonth(text);
+  const isYearFirst =
+    numbers[0]?.length === 4 ||
+    (numbers.at(-1)?.length !== 4 && getLocale()?.formats?.L?.startsWith('Y'));
   const [year = '', ...others] = isYearFirst ? numbers : numbers.toReversed();
   if (![2, 4].includes(year.length)) return undefined;
   const [first = 0, second = 0, ...more] = (isYearFirst ? others : others.toReversed()).map(Number);
   if (more.length > 0) return undefined;
-  if (namedMonth) return second ? undefined : toDay(year, namedMonth, first);
+  if (namedMonth !== undefined) return second ? undefined : toDay(year, namedMonth, first);
   const [monthFirst, dayFirst] = [toDay(year, first, second), toDay(year, second, first)];
   if (isYearFirst) return monthFirst;
   return text.includes('.') || isDayFirst() ? (dayFirst ?? monthFirst) : (monthFirst ?? dayFirst);
