@@ -195,6 +195,28 @@ it('keeps a recipient who is being typed, and the last words before “Next”',
   await whenFormsKept(sdk, [{ subject: 'Figures', recipientList }]);
 });
 
+it('names half an address that comes back after a sudden end, and is not saved with it', async () => {
+  const { backend, sdk, close } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await templateWindow.getByRole('combobox', { name: 'Cc', exact: true }).click();
+  await userEvent.keyboard('mei@');
+  await whenFormsKept(sdk, [{ recipientList: { cc: [{ email: 'mei@' }] } }]);
+  close();
+
+  await startWriting('', { backend });
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await inWindow('Save').click();
+  await expect.element(page.getByText("“mei@” isn't an email address")).toBeVisible();
+  expect((await backend.control.countRequests({})).PublishMailTemplate).toBeUndefined();
+  await templateWindow.getByRole('combobox', { name: 'Cc', exact: true }).click();
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+});
+
 it('is saved with the words that were typed while its editor loaded', async () => {
   const loadCode = await delayView(richEditor);
   const { backend, sdk } = await startWriting('');

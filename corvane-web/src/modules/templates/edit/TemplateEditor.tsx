@@ -14,6 +14,7 @@ import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, PageBody, Secondary } from '../pageParts.tsx';
 import {
+  hasAddress,
   type KeptTemplate,
   type RecipientLists,
   type TemplateContent,
@@ -94,6 +95,10 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
       nameInput.current?.focus();
       return void message.error(t('misctext.name.empty.err'));
     }
+    // A backup can bring back somebody whose address was still being typed.
+    const { to, cc, bcc } = recipientList;
+    const half = [...to, ...cc, ...bcc].find((recipient) => !hasAddress(recipient));
+    if (half) return void message.error(t('people.select.notAnAddress', { text: half.email }));
     await editor.current?.waitForPendingUploads();
     const html = editor.current?.getContent() ?? initialContent;
     // An empty editor still holds a paragraph, which would replace the body of a mail.

@@ -6,6 +6,7 @@ import type {
   TemplateType,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import type { Person } from 'corvane-spec';
 import { parseInertHtml } from 'corvane-utils/dom';
 import isEmail from 'validator/lib/isEmail.js';
 import {
@@ -52,8 +53,8 @@ export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResul
 const maxNameLength = 100;
 
 /** A draft can hold an entry that isn't an address yet, but a template can't. */
-const keepAddresses = (recipients: RecipientLists['to']) =>
-  recipients.filter(({ email }) => isEmail(email, { ignore_max_length: true }));
+export const hasAddress = ({ email }: Person): boolean =>
+  isEmail(email, { ignore_max_length: true });
 
 type Service = { templateSDK: TemplateSDK; apiOrigin: string };
 
@@ -141,9 +142,9 @@ export function createPrepareTemplateContentForEditingByMailId({
       ...loaded,
       templateName: loaded.subject.slice(0, maxNameLength).trim(),
       recipientList: {
-        to: keepAddresses(loaded.recipientList.to),
-        cc: keepAddresses(loaded.recipientList.cc),
-        bcc: keepAddresses(loaded.recipientList.bcc),
+        to: loaded.recipientList.to.filter(hasAddress),
+        cc: loaded.recipientList.cc.filter(hasAddress),
+        bcc: loaded.recipientList.bcc.filter(hasAddress),
       },
       content: onProcessMailContent(loaded.content),
       extensions: { ...loaded.extensions, separatedSend: isSeparatedSend },
