@@ -461,8 +461,10 @@ describe('local backups', () => {
   it('takes up what was typed while it opened again before another crash', async () => {
     const { compose, listBackups } = await startWriting();
     await compose.backUpAtOnce('<p>Typed first</p>');
-    const second = (await connectPageSdk()).sdk.mailSDK;
-    await second.createLocalDraftComposeRM(compose.composeId).backUpEarlyText('Dear Jonas');
+    const second = (await connectPageSdk()).sdk;
+    second.deps.requestClient.encryptMailAttachmentBeforeUpload = vi.fn();
+    const reopening = second.mailSDK.createLocalDraftComposeRM(compose.composeId);
+    await reopening.backUpEarlyText('Dear Jonas');
     expect(await listBackups()).toHaveLength(2);
 
     const third = (await connectPageSdk()).sdk.mailSDK;
@@ -471,7 +473,8 @@ describe('local backups', () => {
       subject,
       body: { content: '<div>Dear Jonas</div><p>Typed first</p>' },
     });
-    expect(await listBackups()).toHaveLength(1);
+    // A backup that has to be encrypted keeps no files.
+    expect(await listBackups()).toMatchObject([{ mayBeConfidential: false }]);
   });
 
   it('leads from the tab that sent a mail to the recalled one after a crash, unless that is closed', async () => {

@@ -77,7 +77,10 @@ function addFirstWords(deps: SdkDeps, backup: MailBackup, later: MailBackup[]): 
   const words = later.map((each) => each.sendMailData.body.content).join('');
   return {
     ...backup,
-    mayBeConfidential: [backup, ...later].some((each) => each.mayBeConfidential),
+    // What isn't encrypted in a whole mail needn't be for its first words, and would lose its files.
+    mayBeConfidential:
+      backup.mayBeConfidential ||
+      (isUnloaded(backup) && later.some((each) => each.mayBeConfidential)),
     sendMailData: {
       ...sendMailData,
       toRecipients: [toRecipients, ...later.map((each) => each.sendMailData.toRecipients)].flat(),
