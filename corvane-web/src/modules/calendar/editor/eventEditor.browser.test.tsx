@@ -526,6 +526,8 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await button('Repeat').click();
   await button('Tue').click();
   await button('Thu').click();
+  await page.getByRole('spinbutton', { name: 'Number of occurrences' }).fill('4');
+  await expect.element(dialog('Repeat').getByText(/from Mar 4, 2031 until Mar 13/)).toBeVisible();
   await textbox('Last day').fill('2031-04-12');
   await userEvent.keyboard('{Enter}');
   expect(await findAccessibilityFaults(dialog('Repeat').element())).toEqual([]);

@@ -10,6 +10,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DurationSelect, NumberInput } from './controls.tsx';
 import { getRecurrenceDescription } from './description.ts';
 import { Alternative, Line, Section } from './formLayout.tsx';
+import { getUntilTimestampByCount } from './occurrences.ts';
 import { PatternFields } from './PatternFields.tsx';
 import { type CommonRule, lastCommonMonthDay, toPositionRule } from './ruleForms.ts';
 import {
@@ -141,9 +142,21 @@ export function RecurrenceRuleModal({
         <Alternative {...ending('count')} controls={{ count }} />
         <Alternative {...ending('untilDate')} controls={{ date: until }} />
       </Section>
-      <Summary role="status">{getRecurrenceDescription(eventTime, timeZone, t)}</Summary>
+      <Summary role="status">
+        {getRecurrenceDescription(withLastDay(eventTime, options), timeZone, t)}
+      </Summary>
     </CorVaneModal>
   );
+}
+
+/** A number of occurrences counts from the first one, which may be long ago: so say when that ends. */
+function withLastDay(time: ComposeEventTime, options: RecurrenceRuleOptions): ComposeEventTime {
+  const { recurrenceRule, startTimestamp } = time;
+  const { count = 1, until } = recurrenceRule ?? {};
+  if (!recurrenceRule || count === 1 || until !== undefined) return time;
+  const rule = toPositionRule(recurrenceRule);
+  const last = getUntilTimestampByCount({ rule, startTimestamp, options }, count);
+  return last.isOk() ? { ...time, recurrenceRule: { ...recurrenceRule, until: last.value } } : time;
 }
 
 function open(time: ComposeEventTime, options: RecurrenceRuleOptions) {
