@@ -4,7 +4,14 @@ import { type PopAccountTypes, PopSendTypes } from 'corvane-interface';
 import type { ParseKeys } from 'i18next';
 import { type ComponentProps, type FocusEvent, useState } from 'react';
 import { styled } from 'styled-components';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import {
+  pickEdited,
+  useCoreSDK,
+  useFormBackup,
+  useTrackUnsavedEdits,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsField,
@@ -49,28 +56,47 @@ export function PopAccountEditorModal({
   modalTitle,
   popAccountToEdit: edited,
   accountType,
-  onOk,
+  onSave,
+  onSaved,
   onCancel,
 }: {
   modalTitle: string;
   popAccountToEdit?: PopAccountInfo;
   accountType: PopAccountTypes;
-  onOk: (account: PopAccountInput) => Promise<unknown>;
+  /** Resolves to whether the account is saved. */
+  onSave: (account: PopAccountInput) => Promise<boolean>;
+  onSaved: () => void;
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const [form, setForm] = useState(() => toPopAccountForm(edited));
+  const [initial] = useState(() => toPopAccountForm(edited));
+  const [form, setForm] = useState(initial);
   const [checkedFields, setCheckedFields] = useState<readonly string[]>([]);
   const problems = findPopFormProblems(form, !edited);
   const change = (changes: Partial<PopAccountForm>) => setForm({ ...form, ...changes });
+  const edits = useUnsavedEdits();
+  const changed = pickEdited(form, initial);
+  useFormBackup({
+    id: `popAccount:${edited?.popEmail ?? accountType}`,
+    edits,
+    readContent() {
+      // No password lies on the disk.
+      const { accountPassword: _, smtpPassword: __, ...kept } = changed;
+      return kept;
+    },
+    values: form,
+    restore: (kept) =>
+      setForm((current) => ({ ...current, ...kept, ...pickEdited(current, initial) })),
+  });
+  useTrackUnsavedEdits(Object.keys(changed).length > 0, { ownEdits: edits });
 
   async function submit() {
     setCheckedFields(Object.keys(form));
     const address = parseAddrSpec(form.popEmail.trim());
     if (address.isErr() || Object.values(problems).some(Boolean)) return;
-    if (JSON.stringify(form) === JSON.stringify(toPopAccountForm(edited))) return onCancel();
+    if (Object.keys(changed).length === 0) return onCancel();
     const preset = needsPreset(form)
       ? await settingsSDK.getPopConfig(address.value.domain)
       : undefined;
@@ -81,8 +107,10 @@ export function PopAccountEditorModal({
           preset: preset?.isOk() ? preset.value : undefined,
           accountType,
         });
-    if (account) await onOk(account);
-    else void message.error(t('setting.mailSetting.otherPop.getPopConfigFailed'));
+    if (!account) return void message.error(t('setting.mailSetting.otherPop.getPopConfigFailed'));
+    if (!(await onSave(account))) return;
+    edits.clear();
+    onSaved();
   }
 
   function renderInput(
@@ -129,7 +157,7 @@ export function PopAccountEditorModal({
       title={modalTitle}
       okText={t('misctext.save')}
       onSubmit={submit}
-      onCancel={onCancel}
+      onCancel={() => edits.confirmLeave(onCancel)}
     >
       {renderInput('popEmail', 'setting.otherPop.email', {
         autoFocus: !edited,

@@ -1,6 +1,6 @@
 import { PopReceiveSetting } from 'corvane-core-sdk';
 import { unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import {
   button,
@@ -89,6 +89,31 @@ it('adds a mailbox with its provider’s servers, then edits, pauses and removes
   await button('Remove', row(email)).click();
   await button('Remove', dialog()).click();
   await gone(row(email));
+});
+
+it('has the servers again after a sudden end, and no password, until they are saved', async () => {
+  const { backend, sdk, close } = await renderSettings('otherPop');
+  const popEmail = 'clara@own-server.example';
+  await button('Add a mailbox').click();
+  await textbox('Email address').fill(popEmail);
+  await textbox('Password').fill('secret');
+  await pickRadio('Enter it myself');
+  await textbox('POP server').fill('pop.own-server.example');
+  const kept = { popEmail, popServerType: 'manual', popServerAddr: 'pop.own-server.example' };
+  await whenFormsKept(sdk, [kept]);
+  await button('Cancel').click();
+  await button('Keep editing').click();
+  close();
+
+  const next = await renderSettings('otherPop', { backend });
+  await button('Add a mailbox').click();
+  await expect.element(textbox('POP server')).toHaveValue('pop.own-server.example');
+  await expect.element(textbox('Password')).toHaveValue('');
+  await textbox('Password').fill('secret');
+  await choose('Sending from this address', "Don't send from it");
+  await button('Save').click();
+  await gone(dialog());
+  await whenFormsKept(next.sdk, []);
 });
 
 it('edits a mailbox whose provider has no preset', async () => {

@@ -27,12 +27,12 @@ function SavingEditor({
   const { message } = useUserAgent();
   const showError = useShowError();
 
-  async function save(popAccount: PopAccountInput) {
+  async function save(popAccount: PopAccountInput): Promise<boolean> {
     const operation = edited ? 'update' : 'add';
     const result = await settingsSDK.getPopAccountsRM()[operation]({ popAccount });
     if (result.isOk()) {
       void message.success(t(`setting.mailSetting.otherPop.${operation}.success`));
-      return onFinish(succeeded);
+      return true;
     }
     const exists =
       result.value.code === GlobalErrCode.POP_ACCOUNT_ADD_FAILED_POP_ACCOUNT_TO_ADD_ALREADY_EXISTS;
@@ -42,6 +42,7 @@ function SavingEditor({
         ? 'setting.mailSetting.otherPop.popAccountAlreadyExists'
         : `setting.mailSetting.otherPop.${operation}.failed`,
     );
+    return false;
   }
 
   const addKey =
@@ -53,7 +54,8 @@ function SavingEditor({
       modalTitle={t(edited ? 'misctext.edit' : addKey)}
       popAccountToEdit={edited}
       accountType={accountType}
-      onOk={save}
+      onSave={save}
+      onSaved={() => onFinish(succeeded)}
       onCancel={() => onFinish(failed)}
     />
   );
