@@ -7,7 +7,7 @@ const keys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL]: 'drive.upload.full',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING]: 'upload.error.busy',
-  [GlobalErrCode.ATTACHMENT_UPLOAD_TEMP_FILE_BLOCKED]: 'upload.error.blocked',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_BLOCKED]: 'upload.error.blocked',
 };
 
 const tooLarge = 413;

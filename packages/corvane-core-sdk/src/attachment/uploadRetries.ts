@@ -55,6 +55,15 @@ export async function sendWithRetries<Value>(
   return uploadCancelled();
 }
 
+/** Tells a network that doesn't let the file through from a lost connection. */
+export async function explainLoss<Value>(
+  sent: EitherResult<Value>,
+  isServiceReachable: () => Promise<boolean>,
+): Promise<EitherResult<Value>> {
+  if (sent.isOk() || !isConnectionLost(sent.value) || !(await isServiceReachable())) return sent;
+  return err({ ...sent.value, code: GlobalErrCode.ATTACHMENT_UPLOAD_BLOCKED });
+}
+
 /** Never reported: a cancelled upload doesn't call `onFinish`. */
 export function uploadCancelled() {
   const code = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED;

@@ -1,4 +1,4 @@
-import { type EitherResult, err, GlobalErrCode, isConnectionLost, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { SendUpload } from 'corvane-request-routes';
 import type {
   CreateUploadFileToTemporaryStorageFn,
@@ -6,7 +6,7 @@ import type {
   UploadCallbacks,
 } from '../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../attachment/toArrayBuffer.ts';
-import { sendWithRetries } from '../attachment/uploadRetries.ts';
+import { explainLoss, sendWithRetries } from '../attachment/uploadRetries.ts';
 
 /** An upload has no overall timeout, but one that makes no progress for this long has failed. */
 const stallTimeoutMs = 120_000;
@@ -24,19 +24,9 @@ export const createUploadFileToTemporaryStorageFn: CreateUploadFileToTemporarySt
     // Nothing refers to the copy that a lost response may leave in the storage.
     const attempt = () => upload(deps, file, { onProgress, send, signal });
     async function uploadPatiently(canReachService: () => Promise<boolean>) {
-      let isReachable = false;
-      const uploaded = await sendWithRetries(attempt, {
-        signal,
-        onConnectionLost,
-        isWholeFile: true,
-        async isServiceReachable() {
-          isReachable = await canReachService();
-          return isReachable;
-        },
-      });
-      const isBlocked = isReachable && uploaded.isErr() && isConnectionLost(uploaded.value);
-      if (!isBlocked) return uploaded;
-      return err({ ...uploaded.value, code: GlobalErrCode.ATTACHMENT_UPLOAD_TEMP_FILE_BLOCKED });
+      const options = { signal, onConnectionLost, isServiceReachable: canReachService };
+      const uploaded = await sendWithRetries(attempt, { ...options, isWholeFile: true });
+      return explainLoss(uploaded, canReachService);
     }
     const uploading = isServiceReachable ? uploadPatiently(isServiceReachable) : attempt();
     void uploading.then((result) => {

@@ -137,6 +137,14 @@ it('downloads a file again that the connection has cut, once it is back', async 
   expect(await readdir(folder)).toEqual(['report']);
 });
 
+it('opens a whole file, although the connection was lost in the middle', async () => {
+  const lost = Object.assign(new Error('aborted'), { code: 'ECONNRESET' });
+  const streams = [new PassThrough().destroy(lost), Readable.from(['whole'])];
+  const getStream = async () => ok(streams.shift() ?? Readable.from([]));
+  const opened = unwrap(await createPreviewSaver(folder)({ filename: 'a.txt', getStream }));
+  expect(await readFile(opened.filePath, 'utf8')).toBe('whole');
+});
+
 it('saves a web page, but not the one with which the gateway blocks a download', async () => {
   const webPage = `<p>${'x'.repeat(200_000)}</p>`;
   const api = await listen(({ url }, response) => {

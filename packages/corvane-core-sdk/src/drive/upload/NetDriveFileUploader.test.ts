@@ -20,6 +20,16 @@ async function lastTask({ sdk }: TestSdk) {
   return unwrap(finished).uploadTaskList.at(-1);
 }
 
+/** Lets minutes pass in a second. */
+function hurry(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(200), 1);
+  onTestFinished(() => {
+    clearInterval(ticking);
+    vi.useRealTimers();
+  });
+}
+
 it('uploads a file in blocks, retries a lost block and announces the new item', async () => {
   await using test = await startTestSdk();
   const added = test.collectEvents('DriveFilesAdd');
@@ -174,16 +184,23 @@ it.each([1, 6000])(
   },
 );
 
+it('tells when the network lets no file through', async () => {
+  await using test = await startTestSdk();
+  hurry();
+  const request = 'AttachmentUploadChunk';
+  test.service.control.failNext({ request, failure: 'cutConnection', times: 1000 });
+  append(test, new File(['north'], 'plan.txt'));
+  const code = 'ATTACHMENT_UPLOAD_BLOCKED';
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED', error: { code } });
+});
+
 it('finds a stored file at a later retry, if the connection was lost for too long to look', async () => {
   await using test = await startTestSdk();
   const { control } = test.service;
   const plan = new File(['north'], 'plan.txt');
   append(test, plan);
   await lastTask(test);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(4000), 1);
-  onTestFinished(() => clearInterval(ticking));
+  hurry();
 
   test.interceptNext('MMSSaveMimeItem', async (send) => {
     await send();

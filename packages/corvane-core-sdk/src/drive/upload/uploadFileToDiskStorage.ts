@@ -12,7 +12,7 @@ import { mayBeDone } from 'corvane-utils';
 import { isServiceReachable } from '../../attachment/isServiceReachable.ts';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
-import { sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
+import { explainLoss, sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
 import type { IsAdded } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -180,7 +180,7 @@ async function uploadBlocks(
       return firstByte.isErr() ? firstByte : response;
     }
     const sent = await sendWithRetries(send, { ...options, canRetry: isTransient });
-    if (sent.isErr()) return sent;
+    if (sent.isErr()) return explainLoss(sent, options.isServiceReachable);
     loaded += data.size;
     onProgress?.({ loaded, total: file.size });
     return sent;

@@ -27,7 +27,7 @@ it('soon tells when a network blocks a file, although there is a connection', as
   onTestFinished(() => clearInterval(ticking));
   expect(await attach(new File(['north'], 'plan.txt'))).toMatchObject({
     status: 'FAILED',
-    error: { code: 'ATTACHMENT_UPLOAD_TEMP_FILE_BLOCKED' },
+    error: { code: 'ATTACHMENT_UPLOAD_BLOCKED' },
   });
 });
 
