@@ -70,11 +70,8 @@ export type UserAgent = {
     uri: string;
     fileName: string;
   }) => Promise<EitherResult<unknown>>;
-  /**
-   * Makes the host ask before it quits, until the returned function is called. For an upload or import,
-   * name the account, whose removal asks as well.
-   */
-  markUnsavedDraft?: (transfer?: { accountId: string }) => () => void;
+  /** Makes the host ask before it quits, until the returned function is called. */
+  markUnsavedDraft?: () => () => void;
   /**
    * The same for an account's work that would stop halfway, with a text for the question, and perhaps one
    * for the next start if the application has ended without asking.

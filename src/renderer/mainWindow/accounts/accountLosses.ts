@@ -8,7 +8,6 @@ import { joinSentences, listFirstNames } from '#web/utils/strings.ts';
 import { norvo } from '../../norvo.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { sharesBackups } from '../drafts/mainEmails.ts';
-import { isTransferring } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { describeUnfinishedWork } from '../userAgent/unfinishedWork.ts';
 
 async function isExporting(accountId: string): Promise<boolean> {
@@ -23,8 +22,8 @@ async function isExporting(accountId: string): Promise<boolean> {
 
 /** Says what stops halfway when an account ends; empty if nothing does. */
 export async function describeRunningWork(accountId: string, t: TFunction): Promise<string> {
-  const isRunning = isTransferring(accountId) || (await isExporting(accountId));
-  return joinSentences(describeUnfinishedWork(accountId), isRunning && t('mail.account.running'));
+  const isExported = await isExporting(accountId);
+  return joinSentences(describeUnfinishedWork(accountId), isExported && t('mail.account.running'));
 }
 
 /** Whether nobody else here has the drafts that the account has only on this computer. */

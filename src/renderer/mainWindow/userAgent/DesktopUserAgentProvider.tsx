@@ -16,17 +16,13 @@ import { useDesktopPreview } from './useDesktopPreview.ts';
 
 const dialogLoading = <DialogLoading />;
 
-const unsavedDrafts = new Set<{ accountId?: string }>();
+const unsavedDrafts = new Set<object>();
 
 export const hasUnsavedDrafts = () => unsavedDrafts.size > 0;
 
-/** Whether an upload or import of the account is running. */
-export const isTransferring = (accountId: string) =>
-  [...unsavedDrafts].some((draft) => draft.accountId === accountId);
-
-function markUnsavedDraft(transfer?: { accountId: string }): () => void {
+function markUnsavedDraft(): () => void {
   const report = () => void norvo.currentWindow.setUnsavedDraftCount(unsavedDrafts.size);
-  const draft = { ...transfer };
+  const draft = {};
   unsavedDrafts.add(draft);
   report();
   return () => {

@@ -13,19 +13,20 @@ const works = new Set<UnfinishedWork>();
 /** The account's id comes last, so that its removal deletes the texts. */
 const keyPrefix = 'interrupted-work:';
 
+/** One text serves several works of a kind, such as uploads that were begun one after the other. */
+const listTexts = (name: 'text' | 'interruptedText', accountId?: string): string[] => {
+  const own = [...works].filter((work) => [undefined, work.accountId].includes(accountId));
+  return [...new Set(own.flatMap((work) => work[name] ?? []))];
+};
+
 /** What the user should know about running work, of one account or all, before it is stopped. */
 export const describeUnfinishedWork = (accountId?: string): string =>
-  [...works]
-    .filter((work) => accountId === undefined || work.accountId === accountId)
-    .map(({ text }) => text)
-    .join('\n\n');
+  listTexts('text', accountId).join('\n\n');
 
 /** A logout of the desktop or a crash asks nobody, so the page's storage has what would be interrupted. */
 function update(accountId: string): void {
   void norvo.currentWindow.setUnfinishedWork(describeUnfinishedWork());
-  const texts = [...works].flatMap((work) =>
-    work.accountId === accountId && work.interruptedText ? [work.interruptedText] : [],
-  );
+  const texts = listTexts('interruptedText', accountId);
   if (texts.length > 0) localStorage.setItem(keyPrefix + accountId, texts.join('\n'));
   else localStorage.removeItem(keyPrefix + accountId);
 }

@@ -642,17 +642,17 @@ it('changes nothing for a broken file, and lists the contacts that an import lea
 
 it('tells how an import has ended whose page was left, and has the host ask before it quits', async () => {
   const { backend } = await openPeople('navType=contacts&detailId=import-contact');
-  const getCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+  const getWarning = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
   const request = 'ContactsImportContacts';
   for (const ending of ['1 imported, 0 not imported', /^The import was interrupted/]) {
     await backend.control.hold({ request });
     await chooseFile('Choose a file', new File(['name,email\nZoë,zoe@lee.example'], 'a.csv'));
     await button('Import').click();
-    await expect.poll(getCount).toBe(1);
+    await expect.poll(getWarning).toMatch(/import.* still running/);
     await row('Omar Benali').click();
     await backend.control.release({ request });
     await see(ending);
-    await expect.poll(getCount).toBe(0);
+    await expect.poll(getWarning).toBe('');
     await backend.control.failNext({ request, failure: serverError });
     await button('Manage contacts').click();
     await menuItem(/^Import contacts/).hover();

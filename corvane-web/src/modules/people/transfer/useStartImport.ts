@@ -10,7 +10,7 @@ import { getImportFailureKey, getImportProgress } from './importProgress.ts';
 export function useStartImport() {
   const { t } = useTranslation();
   const { accountId, peopleSDK } = useCoreSDK();
-  const { markUnsavedDraft, message } = useUserAgent();
+  const { markUnfinishedWork, message } = useUserAgent();
   const showError = useShowError();
   const isPageOpen = useIsOpen();
 
@@ -26,7 +26,11 @@ export function useStartImport() {
 
   return (params: ContactImportParams) => {
     const task = peopleSDK.importContacts(params);
-    const release = markUnsavedDraft?.({ accountId });
+    const release = markUnfinishedWork?.({
+      accountId,
+      text: t('mail.account.running'),
+      interruptedText: t('people.contact.import.interrupted'),
+    });
     task.onComplete(() => {
       release?.();
       if (!isPageOpen()) tellEnd(task.value);
