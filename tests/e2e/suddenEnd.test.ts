@@ -67,6 +67,8 @@ it('has all that was being written when its processes end at once', async () => 
   desktop.service.control.hold({ request: 'MailSaveMail' });
   const { application, page } = await desktop.startSignedIn({ launcher: ownGroup });
   await waitForMail(page);
+  // Nor does the browser delete any of it to free space.
+  expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true);
   await button(page, 'New mail').first().click();
   await field(page, 'Subject').fill('Quay wall');
   await field(page, 'Message body').click({ position: { x: 40, y: 20 } });

@@ -46,6 +46,8 @@ export function prepareProfile(
       content_settings: {
         exceptions: {
           clipboard: granted,
+          // Else the browser would delete all that the pages have stored when the disk is nearly full.
+          durable_storage: granted,
           // The mail service may stand in the company's own network or on this machine.
           local_network: granted,
           local_network_access: granted,

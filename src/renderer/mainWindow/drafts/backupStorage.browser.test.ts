@@ -2,6 +2,7 @@ import type { MailBackup } from 'corvane-core-sdk';
 import { ok, serializeResult } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import {
   buildDownloadAttachmentSchemeUri,
   parseDownloadAttachmentSchemeUri,
@@ -113,6 +114,31 @@ it('copies a file once, however often the text is written, and forgets it with i
     } as MailBackup),
   );
   expect(unwrap(await storage.get('draft')).localFiles[0]?.content).toBeUndefined();
+});
+
+it('stores a mail whole when the browser has deleted the data of the page', async () => {
+  const storage = createIndexedDbBackupStorage<MailBackup>(
+    'drafts',
+    `${crypto.randomUUID()}@x.example`,
+  );
+  const draft = createDraft('One');
+  unwrap(await storage.set(draft));
+  let isCleared = false;
+  const cleared = cdp()
+    .send('Storage.clearDataForOrigin', { origin: location.origin, storageTypes: 'indexeddb' })
+    .then(() => {
+      isCleared = true;
+    });
+  // Some of these are under way as the connection closes.
+  for (let savedTime = 2; !isCleared; savedTime += 1) {
+    unwrap(await storage.set({ ...draft, savedTime }));
+  }
+  await cleared;
+  unwrap(await storage.set({ ...draft, savedTime: 1 }));
+  expect(unwrap(await storage.get('draft'))).toMatchObject({
+    savedTime: 1,
+    localFiles: [{ content: new Uint8Array([0, 200]) }],
+  });
 });
 
 it('keeps no text or file of an encrypted mail in the clear, and none at all once it is removed', async () => {

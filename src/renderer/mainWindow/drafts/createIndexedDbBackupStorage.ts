@@ -24,6 +24,9 @@ export async function deleteBackups(email: string): Promise<void> {
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;
 
+/** Failures of a connection that the browser has closed, as it does before it deletes the data. */
+const lostConnectionErrors = ['AbortError', 'InvalidStateError', 'UnknownError'];
+
 const filesOf = (itemId: string) => IDBKeyRange.bound([itemId], [itemId, []]);
 
 /**
@@ -53,13 +56,19 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   email: string,
 ): BackupStorage<Item> {
   const listeners = new Set<(written?: Item) => void>();
-  /** The files of each item's latest write, which the next one doesn't copy again. */
-  const latestFiles = new Map<string, { contents: Map<string, FileContent>; isStored: boolean }>();
+  /**
+   * The files of each item's latest write, which the next one doesn't copy again, unless it has a new
+   * connection: the browser may have deleted the database since.
+   */
+  const latestFiles = new Map<
+    string,
+    { contents: Map<string, FileContent>; storedThrough?: IDBDatabase | undefined }
+  >();
   let connection: Promise<IDBDatabase> | undefined;
   let isDeleted = false;
 
-  async function connect(): Promise<IDBDatabase> {
-    if (isDeleted) throw new Error('The account of these backups was removed.');
+  function connect(): Promise<IDBDatabase> {
+    if (isDeleted) return Promise.reject(new Error('The account of these backups was removed.'));
     connection ??= getDatabaseName(kind, email).then(open);
     return connection;
   }
@@ -95,19 +104,25 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   async function run<T>(
     mode: IDBTransactionMode,
     operate: (items: IDBObjectStore, files: IDBObjectStore) => IDBRequest<T>,
+    retries = 3,
   ): Promise<EitherResult<T>> {
+    const connecting = connect();
     try {
       const stores = [itemStoreName, fileStoreName];
-      const transaction = (await connect()).transaction(stores, mode, { durability: 'strict' });
+      const transaction = (await connecting).transaction(stores, mode, { durability: 'strict' });
       const [items, files] = stores.map((name) => transaction.objectStore(name));
       const request = operate(items as IDBObjectStore, files as IDBObjectStore);
       await new Promise((resolve, reject) => {
         transaction.oncomplete = resolve;
+        // One that starts as the browser closes the connection reports nothing but this.
+        transaction.onerror = ({ target }) => reject((target as IDBRequest).error);
         transaction.onabort = () => reject(transaction.error);
       });
       return ok(request.result);
     } catch (cause) {
-      disconnect();
+      if (connection === connecting) disconnect();
+      const isLost = cause instanceof DOMException && lostConnectionErrors.includes(cause.name);
+      if (isLost && retries > 0) return run(mode, operate, retries - 1);
       return err({
         code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
         reason: `A ${mode} transaction of the draft storage failed.`,
@@ -150,14 +165,16 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     async set(item) {
       const { id } = item;
       const latest = latestFiles.get(id);
-      // While a write runs, or after one has failed, nobody knows which files are there.
-      const known = latest?.isStored ? latest.contents : undefined;
       const contents = new Map(
         item.localFiles.flatMap((file) => (file.content ? [[file.id, file.content]] : [])),
       );
-      const files = { contents, isStored: false };
+      const files: NonNullable<typeof latest> = { contents };
       latestFiles.set(id, files);
+      let database: IDBDatabase | undefined;
       const result = await write((itemStore, fileStore) => {
+        database = fileStore.transaction.db;
+        // While a write runs, or after one has failed, nobody knows which files are there.
+        const known = latest?.storedThrough === database ? latest.contents : undefined;
         if (!known) fileStore.delete(filesOf(id));
         for (const fileId of known?.keys() ?? []) {
           if (!contents.has(fileId)) fileStore.delete([id, fileId]);
@@ -168,7 +185,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
         const localFiles = item.localFiles.map(({ content: _, ...file }) => file);
         return itemStore.put({ ...item, localFiles });
       }, item);
-      files.isStored = result.isOk();
+      files.storedThrough = result.isOk() ? database : undefined;
       return result;
     },
     delete(id) {
