@@ -13,13 +13,16 @@ const diskFullRetryMs = 60_000;
 /** The one scheduler of the process, with what else the accounts' offline caches share. */
 export function createBackgroundWork(
   host: Pick<DesktopHost, 'app' | 'power'>,
+  hasRoomForCache: () => Promise<boolean>,
 ): Pick<AccountInstanceDependencies, 'offlineCache' | 'attachmentImportSignal'> {
   const imports = new AbortController();
   let retryTimer: NodeJS.Timeout | undefined;
   const scheduler = createOfflineStorageWorkScheduler({
     onListenerError: (error) => logger.error('a scheduler listener failed', error),
+    // The write itself says what is wrong with the disk.
+    hasRoom: () => hasRoomForCache().catch(() => true),
     onPaused() {
-      logger.warn('[offlineCache] the disk is full, writes are paused');
+      logger.warn('[offlineCache] the disk is nearly full, writes are paused');
       clearTimeout(retryTimer);
       const retry = () => scheduler.allowOneRetry(offlineStorageWriteScope);
       retryTimer = setTimeout(retry, diskFullRetryMs).unref();

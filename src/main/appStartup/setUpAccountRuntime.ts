@@ -48,15 +48,18 @@ export function setUpAccountRuntime({
   client: { userAgent, cookies },
   announceAccountList,
   onAccountStarted,
+  hasRoomForCache,
 }: Pick<DesktopServices, 'bridge' | 'events' | 'host' | 't' | 'telemetry'> & {
   stores: LocalStores;
   client: Pick<DesktopServices['client'], 'userAgent' | 'cookies'>;
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
+  /** Whether the disk has more space than the offline caches leave to others. */
+  hasRoomForCache(): Promise<boolean>;
 }): Pick<Services, 'accounts' | 'connections' | 'pstDataSource' | 'scheduler'> {
   setHttpFetch(nodeFetch);
   const pstDataSource = createPstDataSource(stores);
-  const backgroundWork = createBackgroundWork(host);
+  const backgroundWork = createBackgroundWork(host, hasRoomForCache);
   const connections = createConnectionStatusManager(host.network);
   const { fragment: eventDispatcher, ...dispatchers } = createEventDispatcher();
   function onConnectivityRestored(

@@ -13,6 +13,7 @@ import { startAccounts } from '../auth/startAccounts.ts';
 import { clearLocalData } from '../clearCache/clearLocalData.ts';
 import { createAccountManagerFragment } from '../service/accountInstance/index.ts';
 import { setAttachmentSigningKey } from '../service/attachment/index.ts';
+import { hasRoomForCache } from '../service/offlineCache/index.ts';
 import {
   ACCOUNT_TYPE,
   getAttachmentSigningKey,
@@ -49,6 +50,7 @@ export function setUpAccounts(options: AccountsOptions) {
     ...options,
     announceAccountList,
     onAccountStarted: (account) => options.events.emit('accountStarted', account),
+    hasRoomForCache: () => hasRoomForCache(stores.userRootPath),
   });
   options.cacheCleanup.push(() => clearLocalData(stores, accounts));
   const context: AuthContext = {

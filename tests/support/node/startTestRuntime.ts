@@ -80,6 +80,7 @@ export async function startTestRuntime(
     client,
     announceAccountList,
     onAccountStarted: (account) => events.emit('accountStarted', account),
+    hasRoomForCache: async () => true,
   });
   const backgroundWork = Promise.withResolvers<void>();
   void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);

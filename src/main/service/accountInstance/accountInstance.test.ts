@@ -91,7 +91,7 @@ async function startApplication() {
       isOnline: () => true,
       failWhenOffline: async (request) => offlineFailure ?? request,
     }),
-    ...createBackgroundWork(createWindowlessHost(root).host),
+    ...createBackgroundWork(createWindowlessHost(root).host, async () => true),
     embeddedResourceFetcher: vi.fn(),
     mailCrypto: {
       olymSdkLogFilePath: join(root, 'data/logs/olymengine.log'),

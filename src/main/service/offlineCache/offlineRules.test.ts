@@ -6,6 +6,7 @@ import type { StorageMailHead } from '../storage/mailDb/index.ts';
 import { isEligibleForCleanup, millisecondsPerDay } from './cacheRange.ts';
 import { createOfflineCacheRangeTasks } from './createOfflineCacheRangeTasks.ts';
 import { createOfflineCacheSettingsService } from './createOfflineCacheSettingsService.ts';
+import { hasRoomForCache } from './hasRoomForCache.ts';
 import { startPeriodicReconciliation } from './startPeriodicReconciliation.ts';
 
 const settings: OfflineCacheSettings = {
@@ -32,6 +33,16 @@ it.each<[Partial<StorageMailHead>, boolean]>([
   const empty = { extData: null, extendHeaders: null, confidentialityForSave: null };
   const row = { ...empty, folderId: '2', date: -1, ...changes } as StorageMailHead;
   expect(isEligibleForCleanup(row, settings, 7 * millisecondsPerDay)).toBe(isEligible);
+});
+
+it.each([
+  [3000, 100_000, true],
+  [2000, 100_000, false],
+  [2000, 30_000, true],
+  [1000, 30_000, false],
+])('with %d MB free of %d, may fill the cache: %s', async (free, size, hasRoom) => {
+  const volume = { bavail: free, blocks: size, bsize: 1024 ** 2 };
+  expect(await hasRoomForCache('/', async () => volume)).toBe(hasRoom);
 });
 
 it('recovers from an unreadable store, and saves nothing for a released account', async () => {
@@ -61,7 +72,10 @@ it('shares a running range task, and resumes a failed one where it stopped', asy
   let oldestDate = 100;
   let failAt = 80;
   const ranges = createOfflineCacheRangeTasks({
-    scheduler: createOfflineStorageWorkScheduler({ onListenerError: vi.fn() }),
+    scheduler: createOfflineStorageWorkScheduler({
+      onListenerError: vi.fn(),
+      hasRoom: async () => true,
+    }),
     serialKey: 'account',
     getTarget: (folderId) => ({ folderId, cutoffAt: 0 }),
     getCacheState: () => ok({ hasMore: true, oldestDate }),

@@ -1,18 +1,24 @@
-import { Err, isDiskFull } from 'corvane-err-utils';
+import { Err, GlobalErrCode, isDiskFull } from 'corvane-err-utils';
 import { createBackgroundWorkScheduler } from './createBackgroundWorkScheduler.ts';
-import type { BackgroundWorkScheduler } from './schedulerTypes.ts';
+import type { BackgroundWorkScheduler, Work } from './schedulerTypes.ts';
 
 export const offlineStorageWriteScope = Symbol('mail:offline-storage-write');
 
 export const isBackgroundWriteSpaceExhausted = isDiskFull;
 
-/** A scheduler that pauses offline writes when one finds the disk full, until `allowOneRetry`. */
+/**
+ * A scheduler that pauses offline writes when one finds the disk full, or would leave too little to
+ * others, until `allowOneRetry`.
+ */
 export function createOfflineStorageWorkScheduler({
   onListenerError,
   onPaused,
+  hasRoom,
 }: {
   onListenerError(error: unknown): void;
   onPaused?(): void;
+  /** Looked up before each write. */
+  hasRoom(): Promise<boolean>;
 }): BackgroundWorkScheduler {
   const scheduler = createBackgroundWorkScheduler({
     onListenerError,
@@ -26,5 +32,18 @@ export function createOfflineStorageWorkScheduler({
       onPaused?.();
     },
   });
-  return scheduler;
+  async function runIfRoom<T>(run: Work<T>['run']): Promise<T> {
+    if (await hasRoom()) return run();
+    const cause = { code: GlobalErrCode.IO_INSUFFICIENT_DISK_SPACE };
+    throw new Error('Too little disk space is left for offline data.', { cause });
+  }
+  return {
+    ...scheduler,
+    schedule: (work) =>
+      scheduler.schedule(
+        work.scope === offlineStorageWriteScope
+          ? { ...work, run: () => runIfRoom(work.run) }
+          : work,
+      ),
+  };
 }

@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import {
   createBackgroundWorkScheduler,
   createOfflineStorageWorkScheduler,
+  runStep,
   offlineStorageWriteScope as scope,
 } from './index.ts';
 
@@ -17,7 +18,8 @@ async function settle() {
 function setUp() {
   const onListenerError = vi.fn();
   const onPaused = vi.fn();
-  const scheduler = createOfflineStorageWorkScheduler({ onListenerError, onPaused });
+  const hasRoom = vi.fn(async () => true);
+  const scheduler = createOfflineStorageWorkScheduler({ onListenerError, onPaused, hasRoom });
   const started: string[] = [];
   function add(name: string, serialKey = name, workScope: symbol = scope) {
     const { promise, resolve } = Promise.withResolvers<unknown>();
@@ -27,7 +29,7 @@ function setUp() {
     };
     return { ...scheduler.schedule({ scope: workScope, serialKey, run }), finish: resolve };
   }
-  return { scheduler, started, add, onListenerError, onPaused };
+  return { scheduler, started, add, onListenerError, onPaused, hasRoom };
 }
 
 it('keeps work of one key apart and in order, without holding up other keys', async () => {
@@ -73,6 +75,23 @@ it('pauses writes on a full disk, probes with one entry, and resumes when a prob
   b.finish(ok());
   await settle();
   expect(started).toEqual(['unaffected', 'a', 'b', 'c', 'd']);
+});
+
+it('writes nothing while the disk has too little room, and looks again at each retry', async () => {
+  const { scheduler, started, add, hasRoom } = setUp();
+  hasRoom.mockResolvedValue(false);
+  const run = async () => ok(started.push('step'));
+  const step = runStep(scheduler, { scope, serialKey: 'key', run }, new AbortController().signal);
+  add('unaffected', 'x', otherScope);
+  for (const _attempt of [1, 2]) {
+    await settle();
+    scheduler.allowOneRetry(scope);
+  }
+  await settle();
+  expect(started).toEqual(['unaffected']);
+  hasRoom.mockResolvedValue(true);
+  scheduler.allowOneRetry(scope);
+  expect(await step).toEqual(ok(2));
 });
 
 it('retries at the time of the latest pause only', async () => {
