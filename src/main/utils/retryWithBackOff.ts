@@ -7,8 +7,8 @@ import {
 import { ExponentialBackOff } from 'corvane-utils';
 
 const MAX_REFUSAL_RETRIES = 2;
-/** Some minutes without a connection, as in a tunnel or after a sleep. */
-const MAX_LOST_RETRIES = 75;
+/** As in a tunnel or after a sleep. One attempt can take a minute, so that their number says little. */
+const MAX_LOSS_MS = 5 * 60_000;
 
 /** An attachment's download has codes of its own. */
 function isDownloadLost({ code, cause }: BasicError): boolean {
@@ -18,19 +18,22 @@ function isDownloadLost({ code, cause }: BasicError): boolean {
   );
 }
 
-/** Waits some minutes for a lost connection, and gives up soon on what the service refuses. */
+/** Waits five minutes for a lost connection, and gives up soon on what the service refuses. */
 export async function retryWithBackOff<T>(
   request: () => Promise<EitherResult<T>>,
   signal: AbortSignal,
 ): Promise<EitherResult<T>> {
   const backOff = new ExponentialBackOff({ baseTimeFactor: 250, maxIntervalTime: 4000 });
-  let lostCount = 0;
+  let waitsUntil = Number.POSITIVE_INFINITY;
   let refusalCount = 0;
   for (;;) {
     const result = await request();
     if (result.isOk()) return result;
     const isLost = isConnectionLost(result.value) || isDownloadLost(result.value);
-    const canRetry = isLost ? lostCount++ < MAX_LOST_RETRIES : refusalCount++ < MAX_REFUSAL_RETRIES;
+    // This clock stands still while the computer sleeps.
+    const now = performance.now();
+    if (isLost) waitsUntil = Math.min(waitsUntil, now + MAX_LOSS_MS);
+    const canRetry = isLost ? now < waitsUntil : refusalCount++ < MAX_REFUSAL_RETRIES;
     if (canRetry) await backOff.waitBackOff(signal);
     if (!canRetry || signal.aborted) return result;
   }

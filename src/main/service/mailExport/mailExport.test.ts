@@ -72,7 +72,7 @@ async function setUp({ mails }: { mails?: number } = {}) {
 
 /** Lets minutes pass in a second. */
 function hurry(): void {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(500), 2);
   onTestFinished(() => {
     clearInterval(ticking);
