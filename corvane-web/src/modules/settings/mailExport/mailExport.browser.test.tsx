@@ -60,7 +60,7 @@ it('exports old mail of one folder of another account', async () => {
 
 it('shows a pause, cancels, continues, and says that mail was left out', async () => {
   const { control, container } = await openDialog();
-  await control.failNext({ request: '/v1/attachment', failure: { status: 503 }, times: 1000 });
+  await control.failNext({ request: '/v1/attachment', failure: { status: 429 }, times: 1000 });
   await button('Export', dialog()).click();
   await shown(text(/Couldn't download an attachment of “.+”/));
   await expect.element(button('New export')).toBeDisabled();
