@@ -113,16 +113,18 @@ it('goes on in such a contact at once, after a short click and when the tab in f
   await expect.element(firstName).toHaveValue('Anna');
 });
 
-it('deletes the open mail by key after a click on its tab, whatever the user did there last', async () => {
+it.each([
+  { did: 'a click on "Forward"', name: 'Forward' },
+  { did: 'a click on "New mail"', name: 'New mail' },
+  { did: 'ticking another one', name: 'New mail', isTicked: true },
+])('deletes the open mail by key after $did and a click on its tab', async (last) => {
   await renderMainWindow();
   const mails = page.getByRole('group', { name: 'Mail list' }).getByRole('listitem');
   const subject = mails.nth(1).element().querySelector('.subject')?.textContent ?? '';
   await mails.nth(1).click();
-  await page
-    .getByRole('article')
-    .getByRole('button', { name: 'Forward', exact: true })
-    .first()
-    .click();
+  await expect.element(page.getByRole('article').first()).toBeVisible();
+  if (last.isTicked) await mails.nth(2).click({ modifiers: ['Control'] });
+  await page.getByRole('button', { name: last.name, exact: true }).first().click();
   await expect.element(tab('Mail')).toHaveAttribute('aria-selected', 'false');
   await tab('Mail').click();
   await userEvent.keyboard('{Delete}');

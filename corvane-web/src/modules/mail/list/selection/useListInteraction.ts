@@ -233,13 +233,19 @@ export function useListInteraction(options: ListInteractionOptions) {
   /** The open item that is about to leave the list, by a key in its text or by any other command. */
   const leavingOpenId = useRef<string>(undefined);
   useDeleteKeyInPane((shownId, event) => {
-    // Lists of hidden tabs hear the key, too, and the pane can be behind the list.
-    const isOpen = activeItemId !== undefined && shownId === activeItemId;
-    if (selection.isInSelectionMode || !isOpen || !listRef.current?.isInView()) return;
+    // The pane can be behind the list, and shows none of the ticked rows.
+    const isMeant =
+      shownId === undefined
+        ? isInSelectionMode || activeItemId !== undefined
+        : !isInSelectionMode && shownId === activeItemId;
+    // Lists of hidden tabs hear the key, too.
+    if (!isMeant || !listRef.current?.isInView()) return;
     event.preventDefault();
-    leavingOpenId.current = activeItemId;
-    if (cursor.id !== activeItemId) setCursorId(activeItemId);
-    options.onDelete(activeItemId, { isRepeat: event.repeat });
+    if (!isInSelectionMode) {
+      leavingOpenId.current = activeItemId;
+      if (cursor.id !== activeItemId) setCursorId(activeItemId);
+    }
+    options.onDelete(isInSelectionMode ? undefined : activeItemId, { isRepeat: event.repeat });
   });
   useLayoutEffect(() => {
     if (leavingOpenId.current === undefined || leavingOpenId.current === activeItemId) return;
