@@ -51,6 +51,16 @@ it('counts every one of several mails that arrive together', async () => {
   expect(onNewMail.mock.calls.length).toBeLessThan(3);
 });
 
+it('announces new mail once a clock that was ahead at the start is set right', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  await account.restartClient().finally(() => vi.useRealTimers());
+  await account.instance.sync.catchUp();
+  const onNewMail = vi.fn();
+  account.runtime.events.on('newMail', onNewMail);
+  receiveMail('Berth 7 is free');
+  await expect.poll(() => onNewMail.mock.calls).toHaveLength(1);
+});
+
 it('announces new mail once, and does not take a moved mail for a new one', async () => {
   const onNewMail = vi.fn();
   account.runtime.events.on('newMail', onNewMail);

@@ -38,7 +38,8 @@ export function createMailChangeAnnouncer({
   folderDAO,
   isCachedUnderAnotherId,
 }: Dependencies): MailSyncEvents & { dispose(): void } {
-  const startedAt = Date.now();
+  const startTick = performance.now();
+  let startedAt = Date.now();
   let isDisposed = false;
   const throttles = new Map<string, FolderThrottle>();
   // A move arrives as a removal and an addition, in either order and from different folders.
@@ -88,6 +89,8 @@ export function createMailChangeAnnouncer({
       else arrived.push(mail);
     }
 
+    // A clock that was ahead may have been set right. The ticks lack the time that the computer slept.
+    startedAt = Math.min(startedAt, Date.now() - (performance.now() - startTick));
     const stored = folderDAO.queryById(folderId);
     const folder = stored.isOk() ? stored.value : undefined;
     // Older mail was moved here from beyond the cache, or imported.
