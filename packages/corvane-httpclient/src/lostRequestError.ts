@@ -18,6 +18,7 @@ export function lostRequestError(
       reason: logText(
         `apiPath: ${apiPath}, code: ${code}, name: ${name}, error: ${message}, stack: ${stack}`,
       ),
+      cause: { code },
       httpStatus,
       traceId,
     };

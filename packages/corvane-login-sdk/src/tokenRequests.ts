@@ -107,8 +107,11 @@ async function requestTokens(
 }
 
 /** The error without the response's body, which may hold what nobody but the client should read. */
-function refusedTokens({ code, reason, httpStatus, responseData }: IRequestError): IRequestError {
-  if (code !== GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR) return { code, reason, httpStatus };
+function refusedTokens(error: IRequestError): IRequestError {
+  const { code, reason, cause, httpStatus, responseData } = error;
+  if (code !== GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR) {
+    return { code, reason, cause, httpStatus };
+  }
   const detailErrorCode = refusal.safeParse(responseData).data?.error;
   return {
     code,

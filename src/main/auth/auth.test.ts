@@ -1,5 +1,11 @@
+import { once } from 'node:events';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { setDefaultCACertificates } from 'node:tls';
 import { type BasicError, type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
 import { startTestServer, type TestReply, type TestServer } from 'corvane-httpclient/testing';
+import { refreshDesktopAccessToken } from 'corvane-login-sdk';
+import { generate } from 'selfsigned';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HostNotificationOptions } from '../host/index.ts';
 import { LoginExpiredError } from '../service/accountInstance/index.ts';
@@ -45,6 +51,23 @@ it.each([
   expect(describeLoginError(error, t)).toEqual({
     code,
     message: expect.stringContaining(sentence),
+  });
+});
+
+it.each([
+  ['has expired', { notAfterDate: new Date(Date.now() - 1000) }],
+  ['is not valid yet', { notBeforeDate: new Date(Date.now() + 3_600_000) }],
+])('suspects the clock when the certificate of the service %s', async (_name, validity) => {
+  const { cert, private: key } = await generate(undefined, { keyType: 'ec', ...validity });
+  setDefaultCACertificates([cert]);
+  await using service = createServer({ cert, key }).listen(0, '127.0.0.1');
+  await once(service, 'listening');
+  const { port } = service.address() as AddressInfo;
+  const endpoint = { authTokenUrl: `https://127.0.0.1:${port}`, clientId: 'test', userAgent: 'x' };
+  const renewed = await refreshDesktopAccessToken({ ...endpoint, refreshToken: 'x' });
+  expect(renewed.isErr() && describeLoginError(renewed.value, t)).toEqual({
+    code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
+    message: expect.stringContaining("this computer's date and time"),
   });
 });
 

@@ -23,10 +23,29 @@ export function describeLoginError(
   }
   const telling = findTellingError(error);
   const { code } = telling;
+  const unreachableKey = isClockSuspect(telling)
+    ? 'prompt.error.clock'
+    : 'prompt.error.network.timeout';
   const key = isServiceUnreachable(telling)
-    ? 'prompt.error.network.timeout'
+    ? unreachableKey
     : (findTextKey(code) ?? 'desktop.login.loginfailed');
   return { code, message: t(key) };
+}
+
+/** Whether the certificate of a service is not valid on the date that this computer has. */
+function isClockSuspect(error: BasicError): boolean {
+  return [error, ...getAttempts(error)].some(
+    ({ cause }) =>
+      cause instanceof Object &&
+      'code' in cause &&
+      (cause.code === 'CERT_NOT_YET_VALID' || cause.code === 'CERT_HAS_EXPIRED'),
+  );
+}
+
+/** The errors of the URLs that were queried, if there were several. */
+function getAttempts(error: BasicError): BasicError[] {
+  const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];
+  return attempts.filter(isBasicErrorType);
 }
 
 /**
@@ -34,10 +53,7 @@ export function describeLoginError(
  * responded says more. Otherwise the error's own cause does, where only that one has a text.
  */
 function findTellingError(error: BasicError): BasicError {
-  const attempts = 'allErrors' in error && Array.isArray(error.allErrors) ? error.allErrors : [];
-  const responded = attempts
-    .filter(isBasicErrorType)
-    .find((attempt) => !isServiceUnreachable(attempt));
+  const responded = getAttempts(error).find((attempt) => !isServiceUnreachable(attempt));
   if (responded) return responded;
   const { code, cause } = error;
   const hasText = findTextKey(code) !== undefined || isServiceUnreachable(error);
