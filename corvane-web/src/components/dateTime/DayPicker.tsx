@@ -81,8 +81,9 @@ function useUnreadText(picker: RefObject<PickerRef | null>, refuse: (text: strin
     const text = input.value.trim();
     if (!text || input.getAttribute('aria-invalid') !== 'true') return;
     const day = readTypedDay(text);
-    if (!day) return refuse(text);
-    inputValue?.set?.call(input, day.format('YYYY-MM-DD'));
+    if (!day) refuse(text);
+    // Without a text, the picker shows the last day again, and no longer as invalid.
+    inputValue?.set?.call(input, day?.format('YYYY-MM-DD') ?? '');
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 

@@ -108,6 +108,7 @@ it.each(['soon', '31/31/2031', '2031-10-01'])(
     await page.getByRole('button', { name: 'OK' }).click();
     await expect.element(page.getByText(`“${typed}” can't be used here`)).toBeVisible();
     await expect.element(day).toHaveValue('2031-10-10(Friday)');
+    await expect.element(day).not.toHaveAttribute('aria-invalid', 'true');
     expect(onSave).not.toHaveBeenCalled();
     await page.getByRole('button', { name: 'OK' }).click();
     expect(onSave).toHaveBeenCalledOnce();
