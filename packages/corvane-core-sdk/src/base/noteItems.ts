@@ -6,6 +6,9 @@ type Identified = { id: string };
 /** Tells whether an item has been added since the list was noted. */
 export type IsAdded = (item: Identified) => boolean;
 
+/** Whether there was a list, without which nothing counts as added. */
+export const canTellAdded = (isAdded: IsAdded): boolean => isAdded({ id: '' });
+
 /**
  * Notes what there is before something is created, to recognise afterwards what a lost response hid. For
  * what can't be told from others by its content. Without a list, nothing counts as added.

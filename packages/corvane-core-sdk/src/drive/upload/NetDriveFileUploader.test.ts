@@ -184,6 +184,45 @@ it.each([1, 6000])(
   },
 );
 
+it('only looks for a while after a timeout, as the service may still be storing the file', async () => {
+  await using test = await startTestSdk();
+  hurry();
+  const request = 'MMSSaveMimeItem';
+  test.interceptNext(request, async (send) => {
+    setTimeout(send, 30_000);
+    return err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'No answer in time' });
+  });
+  append(test, new File(['north'], 'plan.txt'));
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent(request)).toHaveLength(1);
+
+  // What never arrived is sent again.
+  test.service.control.failNext({ request, failure: { status: 504 } });
+  append(test, new File(['south'], 'other.txt'));
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent(request)).toHaveLength(3);
+});
+
+it('reports a lost response where nobody can tell whether the file is there', async () => {
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  control.failNext({ request: 'DriveQueryFileList', failure: { status: 403 } });
+  control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
+  append(test, new File(['north'], 'plan.txt'));
+  expect(await lastTask(test)).toMatchObject({ status: 'FAILED' });
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
+});
+
+it('finds a stored file if the upload has begun without a connection', async () => {
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  control.failNext({ request: 'DriveQueryFileList', failure: 'cutConnection', times: 6 });
+  control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
+  append(test, new File(['north'], 'plan.txt'));
+  expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
+});
+
 it('tells when the network lets no file through', async () => {
   await using test = await startTestSdk();
   hurry();

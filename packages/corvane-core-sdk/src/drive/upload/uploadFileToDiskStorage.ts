@@ -5,6 +5,7 @@ import {
   GlobalErrCode,
   isConnectionLost,
   isServiceUnreachable,
+  isTimeout,
   mayHaveArrived,
   ok,
 } from 'corvane-err-utils';
@@ -13,7 +14,7 @@ import { isServiceReachable } from '../../attachment/isServiceReachable.ts';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
 import { explainLoss, sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
-import type { IsAdded } from '../../base/noteItems.ts';
+import { canTellAdded, type IsAdded, noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   type DriveSaveLocation,
@@ -46,6 +47,9 @@ type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & {
 };
 
 export const webmailDiskUploadBlockSize = 5 * 1024 * 1024;
+
+/** After a timeout, the service may still be at it. These take a minute. */
+const looksAfterTimeout = 15;
 
 const transientServerErrors: readonly string[] = [
   GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_INNER_ERROR,
@@ -95,13 +99,18 @@ async function upload(
     options.onStored({ ...location, folderId, fileId });
   }
 
+  const folder = { ...location, folderId };
+  const list = () => listNamesakes(deps, folder, [file.name]);
+  let { noted } = options;
+
   /** Looks for what was stored without a response. Fails only while the connection is lost. */
-  async function findStored(): Promise<EitherResult<string | undefined>> {
-    const isAdded = await options.noted;
-    if (isAdded.isErr()) return ok(undefined);
-    const listed = await listNamesakes(deps, { ...location, folderId }, [file.name]);
-    if (listed.isErr()) return isConnectionLost(listed.value) ? listed : ok(undefined);
-    const stored = listed.value?.find(
+  async function findStored(): Promise<EitherResult<{ fileId?: string; canTell: boolean }>> {
+    const isAdded = await noted;
+    if (isAdded.isErr() || !canTellAdded(isAdded.value)) return ok({ canTell: false });
+    const listed = await list();
+    if (listed.isErr() && isConnectionLost(listed.value)) return listed;
+    if (listed.isErr() || !listed.value) return ok({ canTell: false });
+    const stored = listed.value.find(
       (item) =>
         isAdded.value(item) &&
         !knownIds.has(item.id) &&
@@ -109,13 +118,13 @@ async function upload(
         isNamedAfter(item, file.name),
     );
     if (stored) keep(stored.id);
-    return ok(stored?.id);
+    return ok({ canTell: true, fileId: stored?.id });
   }
 
   if (options.mayBeStored) {
     const earlier = await sendWithRetries(findStored, options);
     if (earlier.isErr()) return earlier;
-    if (earlier.value !== undefined) return ok(earlier.value);
+    if (earlier.value.fileId !== undefined) return ok(earlier.value.fileId);
   }
   // One block costs less than the question.
   if (file.size > webmailDiskUploadBlockSize) {
@@ -134,19 +143,29 @@ async function upload(
   if (options.signal.aborted) return uploadCancelled();
 
   const uploaded = { filename: file.name, diskFileInfo: fileInfo.value };
-  let mayBeStored = false;
+  // The upload may have begun without a connection.
+  if ((await noted).isErr()) noted = Promise.resolve(await noteItems(list));
+  let lost: { saved: EitherResult<string>; looksLeft: number } | undefined;
+  let isGivenUp = false;
   async function save(): Promise<EitherResult<string>> {
-    if (mayBeStored) {
+    if (lost) {
       const found = await findStored();
       if (found.isErr()) return found;
-      if (found.value !== undefined) return ok(found.value);
+      const { fileId, canTell } = found.value;
+      if (fileId !== undefined) return ok(fileId);
+      // Each further attempt could store another copy.
+      isGivenUp = !canTell;
+      if (isGivenUp || lost.looksLeft-- > 0) return lost.saved;
     }
     const saved = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, uploaded, location);
     if (saved.isOk()) keep(saved.value);
-    else mayBeStored ||= mayHaveArrived(saved.value);
+    else if (mayHaveArrived(saved.value)) {
+      lost = { saved, looksLeft: isTimeout(saved.value) ? looksAfterTimeout : 0 };
+    }
     return saved;
   }
-  const canRetry = (error: BasicError) => isConnectionLost(error) || mayBeDone(error);
+  const canRetry = (error: BasicError) =>
+    !isGivenUp && (isConnectionLost(error) || mayBeDone(error));
   return sendWithRetries(save, { ...options, canRetry });
 }
 
