@@ -4,6 +4,7 @@ import {
   err,
   GlobalErrCode,
   isConnectionLost,
+  isTimeout,
 } from 'corvane-err-utils';
 
 const retryDelaysMs = [250, 1000, 4000];
@@ -37,7 +38,9 @@ export async function sendWithRetries<Value>(
   async function findCause(error: BasicError): Promise<keyof typeof maxRetries> {
     if (!isConnectionLost(error)) return 'refused';
     if (!(await isServiceReachable())) return 'offline';
-    return isWholeFile ? 'refused' : 'lost';
+    // A gateway that responds for the service has let the file through.
+    const isOutage = error.httpStatus !== undefined && !isTimeout(error);
+    return isWholeFile && !isOutage ? 'refused' : 'lost';
   }
 
   // Counted apart: a service is often too busy at first when the connection is back.
@@ -60,7 +63,9 @@ export async function explainLoss<Value>(
   sent: EitherResult<Value>,
   isServiceReachable: () => Promise<boolean>,
 ): Promise<EitherResult<Value>> {
-  if (sent.isOk() || !isConnectionLost(sent.value) || !(await isServiceReachable())) return sent;
+  if (sent.isOk() || !isConnectionLost(sent.value)) return sent;
+  // Any response, such as a gateway's 503, shows that the file got through.
+  if (sent.value.httpStatus || !(await isServiceReachable())) return sent;
   return err({ ...sent.value, code: GlobalErrCode.ATTACHMENT_UPLOAD_BLOCKED });
 }
 

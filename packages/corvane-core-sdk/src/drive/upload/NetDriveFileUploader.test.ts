@@ -223,14 +223,17 @@ it('finds a stored file if the upload has begun without a connection', async () 
   expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
 });
 
-it('tells when the network lets no file through', async () => {
+it.each([
+  ['tells when the network lets no file through', 'cutConnection', true],
+  ['blames no network for a service that is down', { status: 503 }, false],
+] as const)('%s', async (_, failure, isBlocked) => {
   await using test = await startTestSdk();
   hurry();
-  const request = 'AttachmentUploadChunk';
-  test.service.control.failNext({ request, failure: 'cutConnection', times: 1000 });
+  test.service.control.failNext({ request: 'AttachmentUploadChunk', failure, times: 1000 });
   append(test, new File(['north'], 'plan.txt'));
-  const code = 'ATTACHMENT_UPLOAD_BLOCKED';
-  expect(await lastTask(test)).toMatchObject({ status: 'FAILED', error: { code } });
+  const task = await lastTask(test);
+  expect(task?.status).toBe('FAILED');
+  expect(task?.error?.code === 'ATTACHMENT_UPLOAD_BLOCKED').toBe(isBlocked);
 });
 
 it('finds a stored file at a later retry, if the connection was lost for too long to look', async () => {
