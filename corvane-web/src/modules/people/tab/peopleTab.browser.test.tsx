@@ -648,7 +648,10 @@ it('tells how an import has ended whose page was left, and has the host ask befo
     await backend.control.hold({ request });
     await chooseFile('Choose a file', new File(['name,email\nZoë,zoe@lee.example'], 'a.csv'));
     await button('Import').click();
-    await expect.poll(getWarning).toMatch(/import.* still running/);
+    // Only this page can continue where the import stopped.
+    const repeat = 'may save contacts without an email address twice';
+    await expect.poll(getWarning).toContain(repeat);
+    expect(Object.values(localStorage).join()).toContain(repeat);
     await row('Omar Benali').click();
     await backend.control.release({ request });
     await see(ending);

@@ -28,8 +28,8 @@ export function useStartImport() {
     const task = peopleSDK.importContacts(params);
     const release = markUnfinishedWork?.({
       accountId,
-      text: t('mail.account.running'),
-      interruptedText: t('people.contact.import.interrupted'),
+      text: t('people.contact.import.running'),
+      interruptedText: t('people.contact.import.closed'),
     });
     task.onComplete(() => {
       release?.();
