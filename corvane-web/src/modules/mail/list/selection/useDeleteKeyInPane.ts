@@ -7,7 +7,7 @@ export const openItemAttribute = 'data-open-item-id';
  * What has the focus when nothing else does, such as after a click on the tab. Dialogs and menus are
  * outside of the tab.
  */
-const restingPlaces = '[role="tabpanel"], [role="tabpanel"] [tabindex="-1"]:not([role])';
+const restingPlaces = '[role="tabpanel"], [role="tabpanel"] [tabindex="-1"]:not([role], button, a)';
 
 const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
 
