@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { listSpellCheckLanguages, readSpellCheck } from './spellCheck.ts';
+import { listSpellCheckLanguages, readSpellCheck, unlessDiskFull } from './spellCheck.ts';
 
 /** The pages of application schemes, see `originOfScheme`. */
 const applicationPages = 'https://[*.]localhost:443,*';
@@ -72,8 +72,20 @@ export function prepareProfile(
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (const name of historyFiles) rmSync(join(folder, name), { recursive: true, force: true });
   // No setting turns off session restore, which saves every URL. A file in place of its folder does.
-  writeFileSync(join(folder, 'Sessions'), '');
-  writeFileSync(file, JSON.stringify(merge(readSettings(file), settings)), { mode: 0o600 });
+  unlessDiskFull(() => writeFileSync(join(folder, 'Sessions'), ''));
+  const merged = JSON.stringify(merge(readSettings(file), settings));
+  unlessDiskFull(() => replaceSettings(file, merged));
+}
+
+/** Written in place, the settings of the last start would be gone when the disk is full. */
+function replaceSettings(file: string, content: string): void {
+  const besides = `${file}.new`;
+  try {
+    writeFileSync(besides, content, { mode: 0o600 });
+    renameSync(besides, file);
+  } finally {
+    rmSync(besides, { force: true });
+  }
 }
 
 function readSettings(file: string): Settings {

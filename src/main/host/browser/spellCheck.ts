@@ -64,8 +64,8 @@ export function prepareSpellCheck({
   unlessDiskFull(() => writeSpellCheck(profileFolder, { enabled: true, languages }));
 }
 
-/** Spelling can wait for space on the disk; the application has to start. */
-function unlessDiskFull(write: () => void): void {
+/** Settings can wait for space on the disk; the application has to start. */
+export function unlessDiskFull(write: () => void): void {
   try {
     write();
   } catch (error) {
