@@ -31,6 +31,8 @@ export interface LocalStores {
   accountDataCleanup: AccountDataCleanup;
   /** Opens what an account keeps in its directory, which is named below the user-data root. */
   openUserStorage(accountDirectory: string): Promise<EitherResult<UserStorage>>;
+  /** Lets the user unlock the system's secret store after all. */
+  retrySystemKey(): void;
   close(): Promise<void>;
 }
 
@@ -71,6 +73,7 @@ export async function openLocalStores(
       if (path.isErr()) return path;
       return createUserStorage(getAccountDatabasePaths(path.value).userDbPath, secrets);
     },
+    retrySystemKey: secrets.retrySystemKey,
     async close() {
       systemStorage.close();
       await accountDatabase.value.close();

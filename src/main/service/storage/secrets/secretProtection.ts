@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, isBasicErrorType, ok } from 'corvane-err-utils';
 import { createSingletonCachePromiseFn } from 'corvane-utils';
 import { readKeyFile } from './keyFile.ts';
 import { readSystemKey } from './systemKey.ts';
@@ -13,6 +13,15 @@ export interface SecretProtection {
   protect(text: string): Promise<EitherResult<string>>;
   /** Returns the decrypted text, or nothing when the key that protected it is gone for good. */
   unprotect(protectedText: string): Promise<EitherResult<string | undefined>>;
+  /** Queries the system's secret store again, which its user may have refused to unlock. */
+  retrySystemKey(): void;
+}
+
+const lockedErrorCode = 'secrets:store-locked';
+
+/** Whether a secret is there, but the system's secret store doesn't give the key for it. */
+export function isSecretLocked({ code, cause }: BasicError): boolean {
+  return code === lockedErrorCode || (isBasicErrorType(cause) && isSecretLocked(cause));
 }
 
 /** Where a key comes from; a protected text names it, since both may be in use in turn. */
@@ -39,10 +48,7 @@ export function createSecretProtection({
     systemKey ??= getSystemKey();
     const key = await systemKey;
     if (key) return ok(key);
-    return err({
-      code: GlobalErrCode.STORAGE_OP_ERROR,
-      reason: "the system's secret store does not answer",
-    });
+    return err({ code: lockedErrorCode, reason: "the system's secret store does not answer" });
   }
 
   return {
@@ -57,6 +63,9 @@ export function createSecretProtection({
       if (source !== 'system' && source !== 'file') return ok(undefined);
       const key = await keyOf(source);
       return key.applyOnOk((value) => decrypt(content, value));
+    },
+    retrySystemKey() {
+      systemKey = undefined;
     },
   };
 }
