@@ -11,7 +11,7 @@ import { deletePageState } from '../accounts/deletePageState.ts';
 import { createIndexedDbBackupStorage } from './createIndexedDbBackupStorage.ts';
 import { createLockedDrafts } from './createLockedDrafts.ts';
 import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
-import { rememberMainEmail } from './mainEmails.ts';
+import { rememberMainEmail, sharesBackups } from './mainEmails.ts';
 import { openDraftStorage } from './openBackupStorages.ts';
 import { protectEncryptedDrafts } from './protectBackups.ts';
 
@@ -59,6 +59,11 @@ it('finds the drafts of a locked account that has signed in with an alias', asyn
   const account = { accountId, email: accountId, displayName: '', avatarAddr: '', displayOrder: 0 };
   drafts.follow([{ ...account, status: 'reauth_required' }]);
   await expect.poll(drafts.value.getValue).toMatchObject([{ mails: [{ id: 'draft' }] }]);
+  // Removing one of the two must not delete them.
+  for (const id of [accountId, mainEmail]) {
+    expect(sharesBackups(id, [accountId, mainEmail])).toBe(true);
+    expect(sharesBackups(id, [id, `other-${mainEmail}`])).toBe(false);
+  }
   deletePageState(accountId);
   expect(Object.keys(localStorage).join()).not.toContain(name);
 });
