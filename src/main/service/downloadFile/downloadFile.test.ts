@@ -256,6 +256,25 @@ it('starts each save dialog in the folder of the latest saved file, if that stil
   expect(starts).toEqual([downloadsPath, projectPath, projectPath, downloadsPath]);
 });
 
+it('has quitting ask about a download that still waits for its connection', async () => {
+  const trackWork = vi.fn(quitGuard.trackWork);
+  const saveAs = createSaveAs({
+    dialogs: { showSaveDialog: async () => join(folder, 'a.txt') },
+    downloadsPath: folder,
+    quitGuard: { trackWork: trackWork as typeof quitGuard.trackWork },
+    t,
+  });
+  const connected = Promise.withResolvers<void>();
+  const getStream = async () => {
+    await connected.promise;
+    return ok(Readable.from(['content']));
+  };
+  const saving = saveAs({ filename: 'a.txt', getStream });
+  await vi.waitFor(() => expect(trackWork).toHaveBeenCalledOnce());
+  connected.resolve();
+  unwrap(await saving);
+});
+
 it('opens the save dialog elsewhere while the latest folder is out of reach', async () => {
   const sharePath = join(folder, 'share');
   await mkdir(sharePath);
