@@ -36,11 +36,18 @@ function findNamedMonth(text: string): number | undefined {
   return months.size > 1 ? Number.NaN : [...months][0];
 }
 
+/** In Thailand 2026 is 2569, and "26" could be either kind of year. */
+const buddhistYears = 543;
+
+function toYear(text: string): number {
+  const year = Number(text);
+  const isThai = dayjs.locale() === 'th';
+  if (text.length === 4) return isThai && year > 2400 ? year - buddhistYears : year;
+  return isThai ? Number.NaN : year + (year > 68 ? 1900 : 2000);
+}
+
 function toDay(year: string, month: number, day: number) {
-  const shortYear = Number(year) + (Number(year) > 68 ? 1900 : 2000);
-  const date = [year.length === 4 ? year : shortYear, month, day]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
+  const date = [toYear(year), month, day].map((part) => String(part).padStart(2, '0')).join('-');
   const read = dayjs(`${date}T12:00`);
   return read.format('YYYY-MM-DD') === date ? read : undefined;
 }
