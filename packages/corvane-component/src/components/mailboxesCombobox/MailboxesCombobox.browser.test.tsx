@@ -123,7 +123,7 @@ describe('a whole job', () => {
     expect(to()).toBe(`first ${thirty.join(' ')}`);
 
     await tag('p1').hover();
-    await userEvent.click(editControl(tag('p1')));
+    await clickEditControl(tag('p1'));
     await expect.element(input('To')).toHaveValue('p1@x.example');
     await userEvent.keyboard('{Home}');
     await type('fixed-');
@@ -201,7 +201,11 @@ describe('a whole job', () => {
   });
 });
 
-const editControl = (tag: Locator) => tag.element().querySelector('[data-edit]') as Element;
+async function clickEditControl(tag: Locator) {
+  const find = () => tag.element().querySelector('[data-edit]');
+  await expect.poll(find).not.toBeNull();
+  await userEvent.click(find() as Element);
+}
 
 describe('typed text', () => {
   it('is corrected without a loss of recipients', async () => {
@@ -226,10 +230,10 @@ describe('typed text', () => {
     await expect.element(tag('a')).toHaveFocus();
 
     await tag('a').hover();
-    await userEvent.click(editControl(tag('a')));
+    await clickEditControl(tag('a'));
     await userEvent.keyboard('{Home}a.much.longer.');
     await tag('c').hover();
-    await userEvent.click(editControl(tag('c')));
+    await clickEditControl(tag('c'));
     await expect.element(input('To')).toHaveValue('c@x.example');
     expect(to()).toBe('a.much.longer.a b c d');
 
@@ -250,7 +254,7 @@ describe('typed text', () => {
     await input('To').click();
     await userEvent.keyboard('b@x.example{Enter}');
     await tag('a').hover();
-    await userEvent.click(editControl(tag('a')));
+    await clickEditControl(tag('a'));
     await userEvent.keyboard('{Home}b{Enter}');
     expect(to()).toBe('ba');
   });
