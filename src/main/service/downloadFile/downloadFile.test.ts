@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -321,10 +322,10 @@ it.each([
 
 it('keeps previews apart, inside the cache, and only the newest of them', async () => {
   const preview = (filename: string, content: string) =>
-    createPreviewSaver(
-      folder,
-      2,
-    )({ filename, getStream: async () => ok(Readable.from([content])) });
+    createPreviewSaver(folder, { limit: 2 })({
+      filename,
+      getStream: async () => ok(Readable.from([content])),
+    });
   expect((await preview('..', '')).value).toMatchObject({ reason: 'invalid file name: ..' });
   const oldest = unwrap(await preview('../../a.txt', '1'));
   await utimes(dirname(oldest.filePath), 1, 1);
@@ -333,6 +334,20 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   expect(await readdir(folder)).toHaveLength(2);
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
+});
+
+it('limits the size of the previews of earlier days, and keeps those of today', async () => {
+  const save = createPreviewSaver(folder, { maxBytes: 3 });
+  const preview = async (filename: string, day?: number) => {
+    const getStream = async () => ok(Readable.from(['12']));
+    const { filePath } = unwrap(await save({ filename, getStream }));
+    if (day) await utimes(dirname(filePath), day, day);
+    return filePath;
+  };
+  const paths = [await preview('a.txt', 1), await preview('b.txt', 2), await preview('c.txt')];
+  expect(paths.map(existsSync)).toEqual([false, true, true]);
+  paths.push(await preview('d.txt'), await preview('e.txt'));
+  expect(paths.map(existsSync)).toEqual([false, false, true, true, true]);
 });
 
 it('lets only saved files be edited, as edits of a preview would be lost with the cache', async () => {

@@ -1,5 +1,10 @@
 import { join } from 'node:path';
-import { lstatPath, readDirectory, removeDirRecursive } from '../../utils/fileOperations/index.ts';
+import {
+  getFileSize,
+  lstatPath,
+  readDirectory,
+  removeDirRecursive,
+} from '../../utils/fileOperations/index.ts';
 import { PREVIEW_CACHE_LIMIT } from '../storage/index.ts';
 import {
   type CacheResult,
@@ -9,13 +14,20 @@ import {
   saveWhole,
 } from './savers.ts';
 
-/** Saves files for opening in another program, and keeps only the newest `limit` of them. */
+const maxCachedBytes = 1024 ** 3;
+/** Another program may still show what was opened since, however large. */
+const shownMs = 24 * 60 * 60_000;
+
+/**
+ * Saves files for opening in another program, and keeps only the newest `limit` of them, and of those of
+ * earlier days as many as fit into `maxBytes`.
+ */
 export function createPreviewSaver(
   cacheDir: string,
-  limit = PREVIEW_CACHE_LIMIT,
+  { limit = PREVIEW_CACHE_LIMIT, maxBytes = maxCachedBytes } = {},
 ): StreamSaver<CacheResult> {
   return async ({ filename, getStream }) => {
-    await removeOldestPreviews(cacheDir, limit - 1);
+    await removeOldestPreviews(cacheDir, limit - 1, maxBytes);
     return saveWhole(getStream, (stream) =>
       saveReadableStreamToCache({ stream, cacheDir, filename }),
     );
@@ -23,19 +35,33 @@ export function createPreviewSaver(
 }
 
 /** What cannot be removed now, such as a file that is still open, is tried again next time. */
-async function removeOldestPreviews(cacheDir: string, keptCount: number): Promise<void> {
+async function removeOldestPreviews(
+  cacheDir: string,
+  keptCount: number,
+  maxBytes: number,
+): Promise<void> {
   const entries = await readDirectory(cacheDir);
-  const paths = (entries.isOk() ? entries.value : [])
-    .filter(({ name }) => name.startsWith(previewDirectoryPrefix))
-    .map(({ name }) => join(cacheDir, name));
-  if (paths.length <= keptCount) return;
-  const dated = await Promise.all(
-    paths.map(async (path) => {
-      const status = await lstatPath(path);
-      return { path, time: status.isOk() ? status.value.mtimeMs : 0 };
-    }),
+  const previews = await Promise.all(
+    (entries.isOk() ? entries.value : [])
+      .filter(({ name }) => name.startsWith(previewDirectoryPrefix))
+      .map(({ name }) => describePreview(join(cacheDir, name))),
   );
-  for (const { path } of dated.sort((a, b) => b.time - a.time).slice(keptCount)) {
-    await removeDirRecursive(path);
+  let bytes = 0;
+  for (const [index, { path, time, size }] of previews.sort((a, b) => b.time - a.time).entries()) {
+    bytes += size;
+    const isTooLarge = bytes > maxBytes && time < Date.now() - shownMs;
+    if (index >= keptCount || isTooLarge) await removeDirRecursive(path);
   }
+}
+
+async function describePreview(path: string) {
+  const [status, files] = await Promise.all([lstatPath(path), readDirectory(path)]);
+  const sizes = await Promise.all(
+    (files.isOk() ? files.value : []).map(({ name }) => getFileSize(join(path, name))),
+  );
+  return {
+    path,
+    time: status.isOk() ? status.value.mtimeMs : 0,
+    size: sizes.reduce((sum, size) => sum + (size.isOk() ? size.value : 0), 0),
+  };
 }
