@@ -153,6 +153,13 @@ describe('a refused access token', () => {
     expect([countOf(tokenPath), countOf('GetOrganizationSettings')]).toEqual([1, 2]);
   });
 
+  it('is not renewed when the gateway names another reason', async () => {
+    const failure = { status: 401, body: { detailErrorCode: 'a.b' } };
+    testClient.service.control.failNext({ request: 'CopyMail', failure });
+    expect((await send('CopyMail', {})).value).toMatchObject({ code: 'rpc:a.b' });
+    expect([countOf(tokenPath), countOf('CopyMail')]).toEqual([0, 1]);
+  });
+
   it('stays the response when no new one can be had', async () => {
     testClient.service.control.revokeTokens({ email: testClient.email });
     const response = await send('GetOrganizationSettings', {});
