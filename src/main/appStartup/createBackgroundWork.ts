@@ -1,6 +1,7 @@
 import type { DesktopHost } from '../host/index.ts';
 import { getLogger } from '../monitor/logger.ts';
 import type { AccountInstanceDependencies } from '../service/accountInstance/index.ts';
+import type { CacheExtent } from '../service/offlineCache/index.ts';
 import {
   createOfflineStorageWorkScheduler,
   offlineStorageWriteScope,
@@ -13,14 +14,15 @@ const diskFullRetryMs = 60_000;
 /** The one scheduler of the process, with what else the accounts' offline caches share. */
 export function createBackgroundWork(
   host: Pick<DesktopHost, 'app' | 'power'>,
-  hasRoomForCache: () => Promise<boolean>,
+  hasRoomForCache: (extent: CacheExtent) => Promise<boolean>,
 ): Pick<AccountInstanceDependencies, 'offlineCache' | 'attachmentImportSignal'> {
   const imports = new AbortController();
   let retryTimer: NodeJS.Timeout | undefined;
+  // The write itself says what is wrong with the disk.
+  const hasRoom = (extent: CacheExtent) => hasRoomForCache(extent).catch(() => true);
   const scheduler = createOfflineStorageWorkScheduler({
     onListenerError: (error) => logger.error('a scheduler listener failed', error),
-    // The write itself says what is wrong with the disk.
-    hasRoom: () => hasRoomForCache().catch(() => true),
+    hasRoom: () => hasRoom('recentMail'),
     onPaused() {
       logger.warn('[offlineCache] the disk is nearly full, writes are paused');
       clearTimeout(retryTimer);
@@ -38,6 +40,7 @@ export function createBackgroundWork(
     attachmentImportSignal: imports.signal,
     offlineCache: {
       scheduler,
+      hasRoomForAllMail: () => hasRoom('allMail'),
       reconcileIntervalMs: 24 * 60 * 60_000,
       subscribeResume: (listener) => host.power.onResume(listener),
       onError: ({ code }) => logger.warn(`[offlineCache] ${code}`),

@@ -24,7 +24,10 @@ import {
   createConnectionStatusManager,
   createFailWhenOffline,
 } from '../service/networkStatus/index.ts';
-import { createOfflineCacheSettingsFragment } from '../service/offlineCache/index.ts';
+import {
+  type CacheExtent,
+  createOfflineCacheSettingsFragment,
+} from '../service/offlineCache/index.ts';
 import { createProcessWideEmbeddedResourceFetcher } from '../service/outgoingMail/index.ts';
 import {
   createPstDataSource,
@@ -55,7 +58,7 @@ export function setUpAccountRuntime({
   announceAccountList(): void;
   onAccountStarted(account: AccountInstance): void;
   /** Whether the disk has more space than the offline caches leave to others. */
-  hasRoomForCache(): Promise<boolean>;
+  hasRoomForCache(extent: CacheExtent): Promise<boolean>;
 }): Pick<Services, 'accounts' | 'connections' | 'pstDataSource' | 'scheduler'> {
   setHttpFetch(nodeFetch);
   const pstDataSource = createPstDataSource(stores);

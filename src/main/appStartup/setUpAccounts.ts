@@ -50,7 +50,7 @@ export function setUpAccounts(options: AccountsOptions) {
     ...options,
     announceAccountList,
     onAccountStarted: (account) => options.events.emit('accountStarted', account),
-    hasRoomForCache: () => hasRoomForCache(stores.userRootPath),
+    hasRoomForCache: (extent) => hasRoomForCache(stores.userRootPath, extent),
   });
   options.cacheCleanup.push(() => clearLocalData(stores, accounts));
   const context: AuthContext = {

@@ -9,6 +9,7 @@ import {
   MainToRendererPushEventDispatcherEventName,
 } from '../../../src/common/bridge/eventDispatcher.ts';
 import { getAccountInstance } from '../../../src/main/service/accountInstance/index.ts';
+import type { CacheExtent } from '../../../src/main/service/offlineCache/index.ts';
 import {
   getAccountDatabasePaths,
   resolveRegisteredAccountRoot,
@@ -41,9 +42,10 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
   const remote = connectTestClient(service, email);
   const dispatched: DispatchedEvent[] = [];
   const running = { service: true, client: true };
+  const cacheRoom = new Set<CacheExtent>(['recentMail', 'allMail']);
 
   async function startRuntime() {
-    const started = await startTestRuntime(service, { userRootPath });
+    const started = await startTestRuntime(service, { userRootPath, cacheRoom });
     const dispatcher = openPage(started.bridge).mainToRendererEventDispatcher;
     dispatcher.on(MainToRendererPushEventDispatcherEventName, (_push, event) =>
       dispatched.push(event),
@@ -74,6 +76,8 @@ export async function startSyncedAccount({ mails }: { mails?: number } = {}) {
       return service;
     },
     userRootPath,
+    /** What the disk has room for, also after a restart. */
+    cacheRoom,
     paths: getAccountDatabasePaths(accountRootPath),
     /** The same mailbox on another device: its requests go straight to the service. */
     remote: remote.client,

@@ -26,6 +26,7 @@ import {
 import { createAccountCookies } from '../../../src/main/service/cookies/index.ts';
 import { createSaveAs } from '../../../src/main/service/downloadFile/createSaveAs.ts';
 import { createOpenFileHandler } from '../../../src/main/service/handOff/index.ts';
+import type { CacheExtent } from '../../../src/main/service/offlineCache/index.ts';
 import {
   ACCOUNT_TYPE,
   getDeviceId,
@@ -48,9 +49,11 @@ export async function startTestRuntime(
     userRootPath?: string;
     /** The client that the logins are issued to. */
     clientId?: string;
+    /** What the disk has room for. Everything by default. */
+    cacheRoom?: ReadonlySet<CacheExtent>;
   } = {},
 ) {
-  const { clientId = 'test' } = options;
+  const { clientId = 'test', cacheRoom } = options;
   const userRootPath = options.userRootPath ?? (await mkdtemp(join(tmpdir(), 'corvane-runtime-')));
   // For the push connection, which uses TLS.
   setDefaultCACertificates([await readFile(service.certificateFile, 'utf8')]);
@@ -80,7 +83,7 @@ export async function startTestRuntime(
     client,
     announceAccountList,
     onAccountStarted: (account) => events.emit('accountStarted', account),
-    hasRoomForCache: async () => true,
+    hasRoomForCache: async (extent) => cacheRoom?.has(extent) ?? true,
   });
   const backgroundWork = Promise.withResolvers<void>();
   void scheduler.runWithBackgroundWorkSuspended(() => backgroundWork.promise);

@@ -145,8 +145,10 @@ async function start(options: OfflineCacheRuntimeOptions) {
     if (last.isErr()) return;
     if (last.value === undefined) return markCleanedUp();
     const isOverdue = Date.now() - Number(last.value) >= dependency.reconcileIntervalMs;
-    // Without the service, what is dropped could not be fetched again.
-    if (isOverdue && (await cache.catchUp()).isOk()) await cleanUp();
+    if (!isOverdue) return;
+    // Without the service, what is dropped could not be fetched again. But a pass may wait for the room.
+    const isDiskShort = !(await dependency.hasRoomForAllMail());
+    if (isDiskShort || (await cache.catchUp()).isOk()) await cleanUp();
   }
 
   async function reconcile(): Promise<EitherResult<undefined>> {

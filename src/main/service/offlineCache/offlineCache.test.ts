@@ -12,7 +12,7 @@ import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.t
 import { clearLocalData } from '../../clearCache/clearLocalData.ts';
 import { createStorePaths } from '../resourceContentStore/storeFiles.ts';
 import { offlineStorageWriteScope } from '../scheduler/index.ts';
-import { getDesktopOfflineModeGrayStorageKey } from '../storage/index.ts';
+import { AppConfigKey, getDesktopOfflineModeGrayStorageKey } from '../storage/index.ts';
 import { millisecondsPerDay } from './cacheRange.ts';
 import { defaultOfflineCacheSettings } from './settingsStore.ts';
 
@@ -270,4 +270,32 @@ it('pauses its writes on a full disk while reading goes on, and resumes when the
   expect(scheduler.getSnapshot().pausedScopes).toEqual([]);
   expect([account.cachedBody(mailId), await account.isStored(mailId, '1')]).toEqual([body, true]);
   expect(account.cachedBody(savedTogether)).toBe('<p>Silt</p>');
+});
+
+it('keeps to the mail of the last days on a nearly full disk, and fetches the rest once there is room', async () => {
+  await using account = await setUp();
+  account.cacheRoom.delete('allMail');
+  const old = await account.receive({ date: Date.now() - 20 * millisecondsPerDay });
+  const recent = await account.receive();
+  await account.runPass();
+  expect([old, recent].map(account.cachedBody)).toEqual([undefined, '<p>Silt</p>']);
+
+  account.cacheRoom.add('allMail');
+  await account.receive();
+  await expect.poll(() => account.cachedBody(old)).toBe('<p>Silt</p>');
+});
+
+it('cleans up when that is overdue, although a full disk holds up the pass', async () => {
+  await using account = await setUp();
+  const { accountRepository, openUserStorage } = account.runtime.stores;
+  const { relativeDataPath = '' } =
+    unwrap(await accountRepository.findByEmail(account.email)) ?? {};
+  const userStorage = unwrap(await openUserStorage(relativeDataPath));
+  unwrap(await userStorage.setAppConfig(AppConfigKey.OfflineCleanupAt, '1'));
+  await userStorage.close();
+  account.cacheRoom.clear();
+  await account.restartClient();
+  account.runtime.startBackgroundWork();
+  const getCleanup = async () => (await account.instance.offlineCache.getState())?.cleanup;
+  await expect.poll(getCleanup).toMatchObject({ status: 'completed' });
 });

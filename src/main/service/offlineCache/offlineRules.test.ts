@@ -36,13 +36,17 @@ it.each<[Partial<StorageMailHead>, boolean]>([
 });
 
 it.each([
-  [3000, 100_000, true],
-  [2000, 100_000, false],
-  [2000, 30_000, true],
-  [1000, 30_000, false],
-])('with %d MB free of %d, may fill the cache: %s', async (free, size, hasRoom) => {
+  [3000, 100_000, 'allMail', true],
+  [2000, 100_000, 'allMail', false],
+  [2000, 30_000, 'allMail', true],
+  [1000, 30_000, 'allMail', false],
+  [300, 100_000, 'recentMail', true],
+  [100, 100_000, 'recentMail', false],
+  // Some network drives don't tell their size.
+  [0, 0, 'allMail', true],
+] as const)('with %d MB free of %d, has room for %s: %s', async (free, size, extent, hasRoom) => {
   const volume = { bavail: free, blocks: size, bsize: 1024 ** 2 };
-  expect(await hasRoomForCache('/', async () => volume)).toBe(hasRoom);
+  expect(await hasRoomForCache('/', extent, async () => volume)).toBe(hasRoom);
 });
 
 it('recovers from an unreadable store, and saves nothing for a released account', async () => {

@@ -19,6 +19,8 @@ type Step = Promise<EitherResult<{ nextItemId?: string; failures?: BasicError[] 
 const longestFailureRun = 5;
 /** Otherwise every change in the mailbox would repeat the requests for a mail that keeps failing. */
 const retryDelayMs = 60 * 60_000;
+/** What is cached while the disk is nearly full. */
+const recentDays = 7;
 
 export interface OfflineCacheStorage
   extends Pick<
@@ -36,13 +38,13 @@ export function startAccountOfflineCache({
   storage,
   policy,
   getFolders,
-  dependency: { scheduler, onError },
+  dependency: { scheduler, hasRoomForAllMail, onError },
 }: {
   accountId: string;
   storage: OfflineCacheStorage;
   policy: OfflineCachePolicySource;
   getFolders: GetFolders;
-  dependency: Pick<OfflineCacheDependency, 'scheduler' | 'onError'>;
+  dependency: Pick<OfflineCacheDependency, 'scheduler' | 'hasRoomForAllMail' | 'onError'>;
 }) {
   const lifetime = new AbortController();
   const { signal } = lifetime;
@@ -50,6 +52,8 @@ export function startAccountOfflineCache({
   const passes = createSerialQueue();
   /** Moves only when a pass succeeds, so that a failed one is made up for by the next. */
   let completeAsOf: number | undefined;
+  /** Whether older mail has been left out for want of disk space, until a full pass makes up for it. */
+  let isRecentOnly = false;
   /** When mail that has failed may be tried again. A full pass tries it in any case. */
   const retryAt = new Map<string, number>();
   const postpone = (itemId: string) => retryAt.set(itemId, Date.now() + retryDelayMs);
@@ -58,12 +62,23 @@ export function startAccountOfflineCache({
   function getTarget(folderId: string): RangeTarget | undefined {
     const settings = policy.getCurrent();
     if (settings.isErr() || !settings.value.folderIds.includes(folderId)) return undefined;
-    return { folderId, cutoffAt: getCutoffAt(settings.value, Date.now()) };
+    const now = Date.now();
+    const cutoffAt = getCutoffAt(settings.value, now);
+    const recentSince = now - recentDays * millisecondsPerDay;
+    return { folderId, cutoffAt: isRecentOnly ? Math.max(cutoffAt, recentSince) : cutoffAt };
+  }
+
+  async function checkRoom(): Promise<void> {
+    if (!isRecentOnly && !(await hasRoomForAllMail())) isRecentOnly = true;
   }
 
   const ranges = createOfflineCacheRangeTasks({
     getCacheState: storage.getFolderCacheProgress,
-    cacheNextPage: storage.loadMoreFolder,
+    async cacheNextPage(folderId) {
+      const progress = await storage.loadMoreFolder(folderId);
+      await checkRoom();
+      return progress;
+    },
     getTarget,
     scheduler,
     serialKey,
@@ -81,6 +96,7 @@ export function startAccountOfflineCache({
       date < since && gap !== 'all' && !gap.has(itemId);
     const isSkipped = (mail: MailPosition) => isComplete(mail) || isPostponed(mail);
     const run = async (): Step => {
+      await checkRoom();
       const target = getTarget(folderId);
       if (!target) return ok({});
       const cutoffAt = Math.max(oldestDate, target.cutoffAt);
@@ -136,6 +152,7 @@ export function startAccountOfflineCache({
   async function runPass(since: number): Promise<EitherResult<undefined>> {
     if (signal.aborted) return ok();
     const startedAt = Date.now();
+    await checkRoom();
     await storage.followMoves();
     const folders = await getFolders();
     const results: EitherResult<unknown>[] = [policy.getCurrent(), folders];
@@ -150,8 +167,13 @@ export function startAccountOfflineCache({
     return failures[0] ?? ok();
   }
 
-  const run = coalesce(() => {
+  function startOver(): void {
     completeAsOf = undefined;
+    isRecentOnly = false;
+  }
+
+  const run = coalesce(() => {
+    startOver();
     retryAt.clear();
     return runPass(Number.MIN_SAFE_INTEGER);
   }, passes);
@@ -163,10 +185,10 @@ export function startAccountOfflineCache({
      * Covers only the mail that is dated since about the last successful pass, and older mail that
      * was moved or listed anew.
      */
-    catchUp: coalesce(
-      () => runPass(completeAsOf ? completeAsOf - millisecondsPerDay : Number.MIN_SAFE_INTEGER),
-      passes,
-    ),
+    catchUp: coalesce(async () => {
+      if (isRecentOnly && (await hasRoomForAllMail())) startOver();
+      return runPass(completeAsOf ? completeAsOf - millisecondsPerDay : Number.MIN_SAFE_INTEGER);
+    }, passes),
     tasks: ranges.tasks,
     async dispose(): Promise<void> {
       lifetime.abort();
