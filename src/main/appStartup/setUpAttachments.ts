@@ -100,8 +100,10 @@ export function setUpAttachments(services: AttachmentServices): void {
     if (root.isErr()) return root;
     const source = await resolveStreamByUri(uri);
     if (source.isErr()) return source;
+    const opened = [source];
     const downloadToCache = createAttachmentDownloadHandler({
-      resolveStreamByUri: async () => source,
+      // A download that starts again needs a new stream.
+      resolveStreamByUri: async () => opened.pop() ?? resolveStreamByUri(uri),
       saveStream: createPreviewSaver(
         source.value.isDecrypted
           ? getDecryptedFilesPath(stores.userRootPath)

@@ -18,10 +18,11 @@ function isDownloadLost({ code, cause }: BasicError): boolean {
   );
 }
 
-/** Waits five minutes for a lost connection, and gives up soon on what the service refuses. */
+/** Waits `maxLossMs` for a lost connection, and gives up soon on what the service refuses. */
 export async function retryWithBackOff<T>(
   request: () => Promise<EitherResult<T>>,
   signal: AbortSignal,
+  maxLossMs = MAX_LOSS_MS,
 ): Promise<EitherResult<T>> {
   const backOff = new ExponentialBackOff({ baseTimeFactor: 250, maxIntervalTime: 4000 });
   let waitsUntil = Number.POSITIVE_INFINITY;
@@ -32,7 +33,7 @@ export async function retryWithBackOff<T>(
     const isLost = isConnectionLost(result.value) || isDownloadLost(result.value);
     // This clock stands still while the computer sleeps.
     const now = performance.now();
-    if (isLost) waitsUntil = Math.min(waitsUntil, now + MAX_LOSS_MS);
+    if (isLost) waitsUntil = Math.min(waitsUntil, now + maxLossMs);
     const canRetry = isLost ? now < waitsUntil : refusalCount++ < MAX_REFUSAL_RETRIES;
     if (canRetry) await backOff.waitBackOff(signal);
     if (!canRetry || signal.aborted) return result;

@@ -61,6 +61,23 @@ it('saves and opens an attachment, also with an expired token', async () => {
   expect(runtime.system.opened).toHaveLength(2);
 });
 
+it('opens a whole attachment, although the connection was lost in the middle', async () => {
+  await using account = await setUp();
+  const { email, page, uriOf, runtime, instance } = account;
+  async function* breakOff() {
+    yield 'half';
+    throw Object.assign(new Error('aborted'), { code: 'ECONNRESET' });
+  }
+  const { attachmentHandler } = instance;
+  const openLost = async () => {
+    Object.assign(instance, { attachmentHandler });
+    return ok({ stream: Readable.from(breakOff()), name: 'a.txt' });
+  };
+  Object.assign(instance, { attachmentHandler: openLost });
+  unwrap(deserializeResult(await page.preview.previewLocalFile(email, uriOf('1', 'a.txt'))));
+  expect(await readFile(runtime.system.opened[0] ?? '', 'utf8')).toBe('a b.txt');
+});
+
 it('leaves no decrypted copy of an opened attachment behind', async () => {
   await using account = await setUp();
   const { email, page, uriOf, runtime, instance } = account;

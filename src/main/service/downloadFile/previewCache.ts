@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Readable } from 'node:stream';
 import {
   getFileSize,
   lstatPath,
@@ -15,6 +16,8 @@ import {
 } from './savers.ts';
 
 const maxCachedBytes = 1024 ** 3;
+/** Nobody can cancel this wait for a lost connection. */
+const maxLossMs = 60_000;
 /** Another program may still show what was opened since, however large. */
 const shownMs = 24 * 60 * 60_000;
 
@@ -28,9 +31,8 @@ export function createPreviewSaver(
 ): StreamSaver<CacheResult> {
   return async ({ filename, getStream }) => {
     await removeOldestPreviews(cacheDir, limit - 1, maxBytes);
-    return saveWhole(getStream, (stream) =>
-      saveReadableStreamToCache({ stream, cacheDir, filename }),
-    );
+    const save = (stream: Readable) => saveReadableStreamToCache({ stream, cacheDir, filename });
+    return saveWhole(getStream, save, { maxLossMs });
   };
 }
 

@@ -67,7 +67,10 @@ function isInterrupted(written: EitherResult<unknown>): boolean {
 export async function saveWhole<Saved>(
   getStream: GetStream,
   save: (stream: Readable) => Promise<EitherResult<Saved>>,
-  signal = new AbortController().signal,
+  {
+    signal = new AbortController().signal,
+    maxLossMs,
+  }: { signal?: AbortSignal | undefined; maxLossMs?: number },
 ): Promise<EitherResult<Saved>> {
   async function openAndSave(open: GetStream): Promise<EitherResult<Saved>> {
     const stream = await open();
@@ -75,7 +78,7 @@ export async function saveWhole<Saved>(
   }
   let saved = await openAndSave(getStream);
   for (let restarts = 0; restarts < maxRestarts && isInterrupted(saved); restarts += 1) {
-    saved = await openAndSave(() => retryWithBackOff(getStream, signal));
+    saved = await openAndSave(() => retryWithBackOff(getStream, signal, maxLossMs));
   }
   return saved;
 }
@@ -97,11 +100,9 @@ export function createSelectSavePathAndSaveReadableStream(
     if (!finalFilePath) return cancelled('user cancel select filepath');
     const filename = basename(finalFilePath);
     control?.onStart(filename);
-    const saving = saveWhole(
-      getStream,
-      (stream) => write({ stream, finalFilePath }),
-      control?.signal,
-    );
+    const saving = saveWhole(getStream, (stream) => write({ stream, finalFilePath }), {
+      signal: control?.signal,
+    });
     const written = await track(saving);
     if (written.isErr()) {
       if (control?.signal.aborted) return cancelled('user cancelled the download');
