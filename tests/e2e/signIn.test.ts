@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { chmod, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -256,7 +257,7 @@ it('keeps several accounts side by side', async () => {
   const later = await second.page('index');
   expect(await listAccounts(later)).toEqual(names);
   // The one that has signed in last leaves the other signed in.
-  await later.evaluate((email) => NorVo.invoke('accountManager', 'removeAccount', [email]), jonas);
+  await later.evaluate((email) => NorVo.invoke('accountManager', 'logoutAccount', [email]), jonas);
   await expect.poll(() => cookieOwners(later)).toEqual([`user: ${clara}`]);
   await second.quit();
   const third = desktop.start({ environment });
@@ -266,9 +267,13 @@ it('keeps several accounts side by side', async () => {
   await last.getByRole('menuitem', { name: 'Sign out' }).click();
   await last.getByRole('button', { name: 'Remove' }).click();
   const loginPage = await third.page('loginV2');
-  // A removed account leaves none of its drafts.
-  const countDatabases = () => loginPage.evaluate(async () => (await indexedDB.databases()).length);
-  await expect.poll(countDatabases).toBe(0);
+  // The removed account leaves no drafts. Jonas, who was only signed out, finds his again.
+  const databases = await loginPage.evaluate(() => indexedDB.databases());
+  const hasDrafts = (email: string) => {
+    const digest = createHash('sha256').update(email).digest('base64');
+    return databases.some(({ name }) => name === `corvane-drafts:${digest}`);
+  };
+  expect([clara, jonas].map(hasDrafts)).toEqual([false, true]);
   await signIn(third);
 });
 

@@ -47,9 +47,9 @@ export function setUpAuth({
     hasUnsavedDrafts: quitGuard.hasUnsavedDrafts,
     pages,
     appStatus,
-    async cleanSession(options) {
+    async cleanSession() {
       await closeLinks();
-      await mainWindow.cleanSession(options);
+      await mainWindow.cleanSession({ keepIndexedDb: true });
     },
   });
   const recoverAccountToken = createTokenRecovery({

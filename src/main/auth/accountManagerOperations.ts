@@ -1,7 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { AccountManagerOperations } from '../service/accountInstance/index.ts';
 import type { ConnectionStatusManager } from '../service/networkStatus/index.ts';
-import { ACCOUNT_TYPE, PRIMARY_ACCOUNT_EMAIL_KEY } from '../service/storage/index.ts';
+import { PRIMARY_ACCOUNT_EMAIL_KEY } from '../service/storage/index.ts';
 import type { AddAccountWindow } from './addAccountWindow.ts';
 import type { AuthContext } from './authContext.ts';
 import type { ClassicLogout } from './classicLogout.ts';
@@ -28,17 +28,10 @@ export function createAccountManagerOperations({
   const { accounts, stores, announceAccountList } = context;
   const { systemStorage } = stores;
 
-  async function remove(
-    email: string,
-    { keepDrafts }: { keepDrafts: boolean },
-  ): Promise<EitherResult<undefined>> {
+  async function remove(email: string): Promise<EitherResult<undefined>> {
     const removed = await removeAccount(context, email);
-    const left = await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE });
-    if (removed.isErr() || left.isErr()) return removed;
-    if (left.value.every(({ retainedOnly }) => retainedOnly)) {
-      // Those who have only signed out find their drafts again.
-      await leaveHomePage({ keepDrafts: keepDrafts || left.value.length > 0 });
-    }
+    const left = await listAccountInfos(context);
+    if (removed.isOk() && left.isOk() && left.value.length === 0) await leaveHomePage();
     return removed;
   }
 
@@ -66,10 +59,8 @@ export function createAccountManagerOperations({
       return stored;
     },
     getPrimaryAccount: () => systemStorage.getSystemConfig(PRIMARY_ACCOUNT_EMAIL_KEY),
-    removeAccount: (email) => remove(email, { keepDrafts: false }),
+    removeAccount: remove,
     logoutAccount: (email) =>
-      showMultiAccountUi
-        ? remove(email, { keepDrafts: true })
-        : logoutClassicAccount(email, 'logout'),
+      showMultiAccountUi ? remove(email) : logoutClassicAccount(email, 'logout'),
   };
 }

@@ -18,14 +18,14 @@ export interface ClassicLogoutOptions {
   hasUnsavedDrafts(): boolean;
   pages: Pick<AccountPages, 'openInitialLoginPage'>;
   appStatus: Pick<AppStatusReady, 'resetHomepageLoad'>;
-  /** Forgets what the pages of the application's window have stored. */
-  cleanSession(options: { keepIndexedDb: boolean }): Promise<void>;
+  /** Forgets what the pages of the application's window have stored, except their databases. */
+  cleanSession(): Promise<void>;
 }
 
 /** How a user leaves the home page for the login page. */
 export interface ClassicLogout {
-  /** Nobody is signed in any more. Unless told otherwise, the drafts wait for the next sign-in. */
-  leaveHomePage(options?: { keepDrafts: boolean }): Promise<void>;
+  /** Nobody is signed in any more. All drafts wait for their authors, who may not have been the last. */
+  leaveHomePage(): Promise<void>;
   /** "logout" is the user's own wish; "reauth" makes room for a new sign-in. */
   logoutClassicAccount(
     email: string,
@@ -48,13 +48,12 @@ export function createClassicLogout({
   let isPrompting = false;
   let leaving: Promise<EitherResult<undefined>> | undefined;
 
-  async function leaveHomePage({ keepDrafts } = { keepDrafts: true }): Promise<void> {
-    const clean = () => cleanSession({ keepIndexedDb: keepDrafts });
-    await clean();
+  async function leaveHomePage(): Promise<void> {
+    await cleanSession();
     appStatus.resetHomepageLoad();
     await pages.openInitialLoginPage();
     // The home page stores its latest tabs while it closes, under the user's address.
-    await clean();
+    await cleanSession();
   }
 
   async function leave(

@@ -31,8 +31,8 @@ export function DesktopAccountManagement({
           runtime.accountSdkController.release(accountId);
           deletePageState(accountId);
         },
-        deleteDrafts(accountId) {
-          if (ownsDrafts(accountId, runtime)) runtime.lockedDrafts.deleteOf(accountId);
+        async deleteDrafts(accountId) {
+          if (ownsDrafts(accountId, runtime)) await runtime.lockedDrafts.deleteOf(accountId);
         },
         showError,
         canChangeAccountContext() {

@@ -356,7 +356,14 @@ it('names what a removal stops and deletes, and leaves no draft of the account b
   for (const subject of ['Berth 3', 'Crane 7']) unwrap(await drafts.set(draft(subject)));
   const kept = await openDrafts(sampleEmail);
   unwrap(await kept.set(draft('Lease')));
-  backend.handle('accountManager.removeAccount', () => {
+  const listLeft = async () => {
+    const storage = createIndexedDbBackupStorage<MailBackup>('drafts', colleagueEmail);
+    return unwrap(await storage.list()).map(({ id }) => id);
+  };
+  const leftAtRemoval = vi.fn();
+  backend.handle('accountManager.removeAccount', async () => {
+    // With the last account, the page ends here.
+    leftAtRemoval(await listLeft());
     backend.handle('accountManager.getAccountList', listAccounts('ready'));
     backend.emit('accountManager', 'accountListChanged');
     return serializeResult(ok());
@@ -367,11 +374,7 @@ it('names what a removal stops and deletes, and leaves no draft of the account b
   await expect.element(question).toMatchTextContent(/export.*still running.*Berth 3.*Crane 7/);
   await expect.element(question).not.toMatchTextContent('Lease');
   await question.getByRole('button', { name: 'Remove' }).click();
-  const listLeft = async () => {
-    const storage = createIndexedDbBackupStorage<MailBackup>('drafts', colleagueEmail);
-    return unwrap(await storage.list()).map(({ id }) => id);
-  };
-  await expect.poll(listLeft).toEqual([]);
+  await expect.poll(() => leftAtRemoval.mock.calls).toEqual([[[]]]);
   // An editor may still be closing.
   await drafts.set(draft('Crane 8'));
   expect(await listLeft()).toEqual([]);

@@ -36,8 +36,8 @@ export function createAccountActions({
   directory: DesktopAccountDirectory;
   runAccountAction: RunAccountAction;
   releaseAccount: (accountId: string) => void;
-  /** Deletes what a removed account has only on this computer. */
-  deleteDrafts: (accountId: string) => void;
+  /** Deletes what an account has only on this computer. */
+  deleteDrafts: (accountId: string) => Promise<void>;
   canChangeAccountContext: () => boolean;
   confirmLogout: (accountId: string) => Promise<boolean>;
   confirmRemoval: (account: DesktopAccountInfo) => Promise<boolean>;
@@ -100,10 +100,10 @@ export function createAccountActions({
         if (isRemovalConfirmationStale({ accountId, confirmed, current: getSnapshot() })) {
           return onStaleRemoval();
         }
+        // First, as the removal of the last account replaces this page before it returns.
+        await deleteDrafts(accountId);
         const isRemoved = await report(callBridge(accountManager.removeAccount(accountId)));
-        if (!isRemoved) return;
-        deleteDrafts(accountId);
-        releaseAccount(accountId);
+        if (isRemoved) releaseAccount(accountId);
       }),
 
     // Outside the guard: a logout must never be dropped.

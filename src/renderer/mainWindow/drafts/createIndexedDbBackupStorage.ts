@@ -17,9 +17,21 @@ async function getDatabaseName(kind: BackupKind, email: string): Promise<string>
   return `corvane-${kind}:${btoa(String.fromCharCode(...digest))}`;
 }
 
+function deleteDatabase(name: string): Promise<void> {
+  return new Promise((resolve) => {
+    const request = indexedDB.deleteDatabase(name);
+    request.onsuccess = () => resolve();
+    request.onerror = () => {
+      console.error('Failed to delete the backups of an account', request.error);
+      resolve();
+    };
+  });
+}
+
 /** Deletes all backups of an email address. Storages that are open write nothing any more. */
 export async function deleteBackups(email: string): Promise<void> {
-  for (const kind of backupKinds) indexedDB.deleteDatabase(await getDatabaseName(kind, email));
+  const names = await Promise.all(backupKinds.map((kind) => getDatabaseName(kind, email)));
+  await Promise.all(names.map(deleteDatabase));
 }
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;

@@ -59,10 +59,10 @@ export function createLockedDrafts(isInUse: (accountId: string) => boolean) {
     reload,
     /** All that any account has only on this computer, also in its open editors. */
     read,
-    /** Deletes what a removed account has left. */
-    deleteOf(accountId: string): void {
+    /** Deletes all of that, for an account that is being removed. */
+    deleteOf(accountId: string): Promise<void> {
       opened.delete(accountId);
-      void deleteBackups(findMainEmail(accountId));
+      return deleteBackups(findMainEmail(accountId));
     },
     follow(lockedAccounts: readonly DesktopAccountInfo[]): void {
       accounts = lockedAccounts;
