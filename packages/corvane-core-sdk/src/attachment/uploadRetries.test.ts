@@ -1,19 +1,33 @@
-import { err } from 'corvane-err-utils';
+import { type BasicError, err } from 'corvane-err-utils';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { sendWithRetries } from './uploadRetries.ts';
 
-it.each([
-  ['hours without a connection', { isWholeFile: true, isReachable: false }, 2701],
-  ['minutes for a block on a connection that comes and goes', { isReachable: true }, 76],
-  ['only a few times for a whole file', { isWholeFile: true, isReachable: true }, 4],
-])('retries for %s', async (_, { isReachable, ...options }, attemptCount) => {
+const minuteMs = 60_000;
+const lost = { code: 'REQUEST_NETWORK_UNKNOWN_ERROR', reason: 'The connection was lost' };
+const outage: BasicError = { code: 'http:502', reason: 'Bad gateway', httpStatus: 502 };
+
+/** Sends a whole file that always fails, and returns how often and for how long. */
+async function sendInVain({ error = outage, sendMs = 0, isReachable = true }) {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const send = vi.fn(async () => err({ code: 'http:502', reason: 'Bad gateway', httpStatus: 502 }));
+  const startedAt = performance.now();
+  const send = vi.fn(async () => {
+    await new Promise((resolve) => setTimeout(resolve, sendMs));
+    return err(error);
+  });
   const { signal } = new AbortController();
   const isServiceReachable = async () => isReachable;
-  const sent = sendWithRetries(send, { ...options, isServiceReachable, signal });
+  const sent = sendWithRetries(send, { isWholeFile: true, isServiceReachable, signal });
   await vi.runAllTimersAsync();
-  expect((await sent).value).toMatchObject({ httpStatus: 502 });
-  expect(send).toHaveBeenCalledTimes(attemptCount);
+  expect((await sent).value).toEqual(error);
+  return [send.mock.calls.length, Math.floor((performance.now() - startedAt) / minuteMs)];
+}
+
+it.each([
+  ['a last time after hours without a service', { isReachable: false }, [2, 180]],
+  ['for five minutes while a gateway responds for the service', {}, [expect.any(Number), 5]],
+  ['once more if that takes long', { sendMs: 20 * minuteMs }, [2, 40]],
+  ['a few times if the network seems to block it', { error: lost }, [4, 0]],
+])('sends a file again %s', async (_, failure, expected) => {
+  expect(await sendInVain(failure)).toEqual(expected);
 });

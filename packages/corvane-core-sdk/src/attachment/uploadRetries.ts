@@ -6,16 +6,17 @@ import {
   isConnectionLost,
   isTimeout,
 } from 'corvane-err-utils';
+import { ExponentialBackOff } from 'corvane-utils';
 
-const retryDelaysMs = [250, 1000, 4000];
-
-const maxRetries = {
-  /** Some hours without a connection, which cost nothing. A large file would have to start from zero. */
-  offline: 2700,
-  /** Some minutes of a connection that comes and goes. */
-  lost: 75,
-  refused: retryDelaysMs.length,
+/** Counted from the first loss: one attempt can take minutes, so that their number says little. */
+const maxLossMs = {
+  /** The service doesn't respond at all. Only short checks are sent meanwhile. */
+  offline: 3 * 60 * 60_000,
+  /** It responds, but not to the upload. */
+  lost: 5 * 60_000,
 };
+const maxRefusals = 3;
+type Cause = keyof typeof maxLossMs | 'refused';
 
 /** Sends a file, or a part of one, again while the connection is lost or `canRetry` allows it. */
 export async function sendWithRetries<Value>(
@@ -35,7 +36,7 @@ export async function sendWithRetries<Value>(
     onConnectionLost?: (() => void) | undefined;
   },
 ): Promise<EitherResult<Value>> {
-  async function findCause(error: BasicError): Promise<keyof typeof maxRetries> {
+  async function findCause(error: BasicError): Promise<Cause> {
     if (!isConnectionLost(error)) return 'refused';
     if (!(await isServiceReachable())) return 'offline';
     // A gateway that responds for the service has let the file through.
@@ -43,17 +44,31 @@ export async function sendWithRetries<Value>(
     return isWholeFile && !isOutage ? 'refused' : 'lost';
   }
 
-  // Counted apart: a service is often too busy at first when the connection is back.
-  const counts = { offline: 0, lost: 0, refused: 0 };
+  const lostAt: Partial<Record<Cause, number>> = {};
+  let refusalCount = 0;
+  function canGoOn(cause: Cause): boolean {
+    if (cause === 'refused') return refusalCount++ < maxRefusals;
+    // A service is often too busy at first when the connection is back.
+    if (cause === 'offline') delete lostAt.lost;
+    // This clock stands still while the computer sleeps.
+    const now = performance.now();
+    lostAt[cause] ??= now;
+    return now - lostAt[cause] < maxLossMs[cause];
+  }
+
+  const isStillOffline = async () =>
+    !signal.aborted && canGoOn('offline') && !(await isServiceReachable());
+
+  const backOff = new ExponentialBackOff({ baseTimeFactor: 500, maxIntervalTime: 4000 });
   while (!signal.aborted) {
     const result = await send();
     if (result.isOk() || !canRetry(result.value)) return result;
     const cause = await findCause(result.value);
-    const retryCount = counts[cause]++;
-    if (retryCount >= maxRetries[cause]) return result;
-    if (cause !== 'refused') onConnectionLost?.();
-    const delayMs = retryDelaysMs[retryCount] ?? retryDelaysMs.at(-1);
-    await new Promise((resolve) => setTimeout(resolve, delayMs));
+    if (!canGoOn(cause)) return result;
+    do {
+      if (cause !== 'refused') onConnectionLost?.();
+      await backOff.waitBackOff(signal);
+    } while (cause === 'offline' && (await isStillOffline()));
   }
   return uploadCancelled();
 }

@@ -22,7 +22,7 @@ async function lastTask({ sdk }: TestSdk) {
 
 /** Lets minutes pass in a second. */
 function hurry(): void {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(200), 1);
   onTestFinished(() => {
     clearInterval(ticking);
@@ -65,7 +65,7 @@ it('announces many small files in a few events', async () => {
 
 it('continues an upload after minutes without a connection, although the service is busy then', async () => {
   await using test = await startTestSdk();
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const { requestClient } = test.deps;
   const busy = GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_QPS_EXCEEDING;
@@ -73,7 +73,8 @@ it('continues an upload after minutes without a connection, although the service
   const request: RequestClient['request'] = async (key, parameters) => {
     if (!code) return requestClient.request(key, parameters);
     const failure = err({ code, reason: 'The request failed' });
-    if (code === busy) code = undefined;
+    // Not used up by the check that the service responds.
+    if (code === busy && key === 'AttachmentUploadChunk') code = undefined;
     return failure;
   };
   const { promise, resolve } = Promise.withResolvers<EitherResult<string>>();

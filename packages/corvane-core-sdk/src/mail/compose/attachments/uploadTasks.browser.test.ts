@@ -20,7 +20,7 @@ async function setUp() {
 
 /** Lets a minute pass in some seconds. */
 function hurry(): void {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const ticking = setInterval(() => void vi.advanceTimersByTimeAsync(20), 4);
   onTestFinished(() => {
     clearInterval(ticking);
