@@ -813,7 +813,7 @@ it('says at the next start which task the end of the application has interrupted
   const { rows } = await receiveMails(backend, { count: 16 });
   const first = await renderCommands(backend, select(rows));
   await backend.control.hold({ request: 'MailOperateMails' });
-  void run(first.commands().delete);
+  const deleted = run(first.commands().delete);
   await expect.poll(() => backend.callsOf('currentWindow.setUnfinishedWork')).toHaveLength(1);
   first.close();
   const notice = page.getByRole('alert').filter({ hasText: /^Delete: the application closed/ });
@@ -823,6 +823,7 @@ it('says at the next start which task the end of the application has interrupted
   await renderMainWindow({ backend });
   await expect.element(notice).not.toBeInTheDocument();
   await backend.control.release({ request: 'MailOperateMails' });
+  await deleted;
 });
 
 it('shows each running task, and says how far it was when the user stops it', async () => {
