@@ -66,21 +66,25 @@ it.each(['left', 'right'] as const)(
   },
 );
 
+function List() {
+  const [names, setNames] = useState(['Ann', 'Bob', 'Eve', 'Ida', 'Kai', 'Mei']);
+  return names.map((name) => (
+    <li key={name}>
+      <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+        {name}
+      </button>
+    </li>
+  ));
+}
+
+const buttons = page.getByRole('button');
+const getNames = () => buttons.elements().map(({ textContent }) => textContent);
+
 it.each([
   { role: 'list', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
   { role: 'list', clicks: 5, left: 'Kai, Mei' },
   { role: 'tablist', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
 ])('takes $clicks quick clicks on buttons that go, in a $role: $left', async (view) => {
-  function List() {
-    const [names, setNames] = useState(['Ann', 'Bob', 'Eve', 'Ida', 'Kai', 'Mei']);
-    return names.map((name) => (
-      <div key={name}>
-        <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
-          {name}
-        </button>
-      </div>
-    ));
-  }
   await render(
     <KitThemeProvider tokens={tokens}>
       <div role={view.role}>
@@ -88,7 +92,6 @@ it.each([
       </div>
     </KitThemeProvider>,
   );
-  const buttons = page.getByRole('button');
   const point = pointIn(buttons.first().element());
   // Browsers count to three and start again. Sent together, the clicks are quick on a busy machine, too.
   const counts = Array.from({ length: view.clicks }, (_, index) => (index % 3) + 1);
@@ -102,7 +105,24 @@ it.each([
       mouse.up(point, { clickCount }),
     ]),
   ]);
-  await expect
-    .poll(() => buttons.elements().map(({ textContent }) => textContent))
-    .toEqual(view.left.split(', '));
+  await expect.poll(getNames).toEqual(view.left.split(', '));
+});
+
+it.each([
+  { where: 'below, which have moved up', index: 3, left: 'Ann, Eve, Ida, Kai, Mei' },
+  { where: 'above, which stay', index: 0, left: 'Eve, Ida, Kai, Mei' },
+])('after a row has gone, a quick click on those $where: $left', async ({ index, left }) => {
+  await render(
+    <KitThemeProvider tokens={tokens}>
+      <ul>
+        <List />
+      </ul>
+    </KitThemeProvider>,
+  );
+  const clicks = [1, index].flatMap((row) => {
+    const point = pointIn(buttons.nth(row).element());
+    return [mouse.down(point), mouse.up(point)];
+  });
+  await Promise.all(clicks);
+  await expect.poll(getNames).toEqual(left.split(', '));
 });
