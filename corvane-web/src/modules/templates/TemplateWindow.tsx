@@ -111,7 +111,7 @@ export function TemplateWindow({
         // It may be made from another mail by now, or from one that was written on.
         if (!kept || kept.mailText !== content.mailText) return content;
         if (latestPage.current === editorPage) edits.mark();
-        return { ...content, ...kept };
+        return { ...content, ...kept, storedRecipients: content.recipientList };
       });
     }
     const editorPage: EditorPage = { name: 'editor', ...editor, prepare };

@@ -217,6 +217,29 @@ it('names half an address that comes back after a sudden end, and is not saved w
   await expect.element(inWindow('Use template')).toBeVisible();
 });
 
+it('is saved with an odd address that it has had before, also from a backup', async () => {
+  const to = [{ email: 'ann@intra-.example', name: '' }];
+  const { backend, sdk, close } = await startWriting('');
+  const draft = { type: 'personal', name: 'Month end', message: { to } } as const;
+  const created = unwrap(await sdk.templateSDK.createTemplateDraftByContent(draft));
+  unwrap(await sdk.templateSDK.publishTemplateDraft({ id: created.id ?? '' }));
+  const edit = async () => {
+    await choose('Templates', 'View all templates');
+    await templateWindow.getByText('Month end').first().click();
+    await inWindow('Edit').click();
+  };
+  await edit();
+  await nameInput.fill('Quarter end');
+  await whenFormsKept(sdk, [{ templateName: 'Quarter end' }]);
+  close();
+
+  await startWriting('', { backend });
+  await edit();
+  await expect.element(nameInput).toHaveValue('Quarter end');
+  await inWindow('Save').click();
+  await poll(() => findTemplate(backend, sampleEmail, 'Quarter end')).toBeDefined();
+});
+
 it('is saved with the words that were typed while its editor loaded', async () => {
   const loadCode = await delayView(richEditor);
   const { backend, sdk } = await startWriting('');

@@ -158,18 +158,24 @@ export function MailGroupBasicSettingsForm({
       if (!isValid(text)) throw new Error(t(key));
     },
   });
-  /** A backup can bring back somebody whose address was still being typed. */
-  async function refuseHalfNames(_: unknown, people: readonly Person[]) {
-    const half = people.find(({ email }) => !isEmail(email));
-    if (half) throw new Error(t('people.select.notAnAddress', { text: half.email }));
-  }
+  /**
+   * A backup can bring back somebody whose address was still being typed. What the group has already is
+   * the service's to judge.
+   */
+  const halfNamesRule = (list: ListName) => ({
+    async validator(_: unknown, people: readonly Person[]) {
+      const { added } = diffPeople(initialValues[list], people);
+      const half = added.find(({ email }) => !isEmail(email));
+      if (half) throw new Error(t('people.select.notAnAddress', { text: half.email }));
+    },
+  });
   // Hidden lists stay in the form, so that saving keeps them.
-  const people = (name: keyof MailGroupFormValues, key: ParseKeys, isShown = true) => (
+  const people = (name: ListName, key: ParseKeys, isShown = true) => (
     <Form.Item<MailGroupFormValues>
       name={name}
       label={t(key)}
       hidden={!isShown}
-      rules={isShown ? [{ validator: refuseHalfNames }] : undefined}
+      rules={isShown ? [halfNamesRule(name)] : undefined}
     >
       <ContactSelectFormInput
         aria-label={t(key)}

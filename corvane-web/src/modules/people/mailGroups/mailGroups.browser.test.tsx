@@ -159,8 +159,10 @@ it('saves a new name without changing any other setting', async () => {
   const { backend } = await openGroup('incidents', 'mail-group-detail');
   await see('Clara Whitfield, Jonas Adeyemi');
   // The group is cached here.
-  await changeSettings(backend);
+  const oddAddress = 'ma..r@northmere.example';
+  await changeSettings(backend, { adminList: [sampleEmail, oddAddress] });
   const before = await readSettings(backend);
+  expect(before.adminList).toContain(oddAddress);
 
   await backend.control.failNext({ request: rolesRequest, failure: serverError });
   await tab('Settings').click();

@@ -5,7 +5,7 @@ import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
-import { useSaveLock, useUserAgent } from '#web/hooks/index.ts';
+import { diffPeople, useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EditorSuspense, type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
@@ -42,6 +42,8 @@ const Fields = styled.div`
 const Wide = styled.div`
   grid-column: 2 / -1;
 `;
+
+const listAll = ({ to, cc, bcc }: RecipientLists) => [...to, ...cc, ...bcc];
 
 export interface TemplateEditorProps {
   templateContent: TemplateContent;
@@ -96,8 +98,9 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
       return void message.error(t('misctext.name.empty.err'));
     }
     // A backup can bring back somebody whose address was still being typed.
-    const { to, cc, bcc } = recipientList;
-    const half = [...to, ...cc, ...bcc].find((recipient) => !hasAddress(recipient));
+    const stored = templateContent.storedRecipients ?? templateContent.recipientList;
+    const { added } = diffPeople(listAll(stored), listAll(recipientList));
+    const half = added.find((recipient) => !hasAddress(recipient));
     if (half) return void message.error(t('people.select.notAnAddress', { text: half.email }));
     await editor.current?.waitForPendingUploads();
     const html = editor.current?.getContent() ?? initialContent;

@@ -28,6 +28,8 @@ export interface TemplateContent {
   inlineAttachments?: InlineAttachments;
   files?: TemplateFiles;
   recipientList: RecipientLists;
+  /** Those of the stored template, if `recipientList` comes from a backup. */
+  storedRecipients?: RecipientLists;
   /** `separatedSend` is ours; the rest passes through. */
   extensions?: TemplateMessage['extensions'];
   scope?: TemplateScope;
