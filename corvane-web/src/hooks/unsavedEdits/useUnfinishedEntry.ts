@@ -14,8 +14,7 @@ export function useUnfinishedEntry<Content>({ mark }: Pick<UnsavedEdits, 'mark'>
     read: () => content.current,
     /** Call it with undefined once nothing is being typed. */
     note(next: Content | undefined): void {
-      // A field reports it again whenever it renders, which is no edit and must not delay the backup.
-      if (JSON.stringify(next) === JSON.stringify(content.current)) return;
+      if (next === content.current) return;
       content.current = next;
       setExists(next !== undefined);
       mark();

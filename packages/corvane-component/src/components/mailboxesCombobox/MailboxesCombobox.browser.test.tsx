@@ -381,3 +381,30 @@ it('reports what is being typed in its place, until it is entered', async () => 
   expect(reported()).toBeUndefined();
   expect(to()).toBe('ada eve cyd');
 });
+
+it('reports a typed text once to an owner that renders on it with an equal list', async () => {
+  const onTyping = vi.fn();
+  function Owner() {
+    const [, render] = useState<object>();
+    return (
+      <MailboxesCombobox
+        aria-label="To"
+        value={[mailbox('ada')]}
+        onChange={vi.fn()}
+        onCopyToClipboard={vi.fn()}
+        onTyping={(typed = []) => {
+          onTyping(locals(typed));
+          render({});
+        }}
+      />
+    );
+  }
+  await render(
+    <KitThemeProvider tokens={tokens}>
+      <Owner />
+    </KitThemeProvider>,
+  );
+  await page.getByRole('combobox', { name: 'To' }).click();
+  await userEvent.keyboard('de');
+  expect(onTyping.mock.calls).toEqual([['ada d'], ['ada de']]);
+});

@@ -53,12 +53,16 @@ export function useComboboxField(options: ComboboxFieldOptions) {
     return typed;
   };
 
-  const isTyping = useRef(false);
+  const reported = useRef<string>(undefined);
   const reportTyping = () => {
     const typed = readTyped();
     const isChange = typed.length > 0 && typed[0] !== getEditInfo().editedMailbox;
-    if (isChange || isTyping.current) onTyping?.(isChange ? [...state.preview(typed)] : undefined);
-    isTyping.current = isChange;
+    const next = isChange ? [...state.preview(typed)] : undefined;
+    // An owner that renders on each report may pass an equal list every time.
+    const content = JSON.stringify(next);
+    if (content === reported.current) return;
+    reported.current = content;
+    onTyping?.(next);
   };
   const onMailboxesChange = useEffectEvent(reportTyping);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list can change under the text.
