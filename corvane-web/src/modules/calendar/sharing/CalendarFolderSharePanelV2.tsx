@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import { type MailBox, mailBoxToPerson, personToMailBox } from 'corvane-spec';
+import { type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -27,7 +27,7 @@ import {
 } from '#web/modules/people/index.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { Note } from '../event/eventLayout.ts';
-import { addMembers, compareACLChanges, emailOf } from './aclChanges.ts';
+import { addMembers, applyACLChanges, compareACLChanges, emailOf } from './aclChanges.ts';
 import { PermissionDropdown, RoleSettingItem } from './RoleSettingItem.tsx';
 import { useSaveSharing } from './useSaveSharing.ts';
 
@@ -111,25 +111,34 @@ export function CalendarFolderSharePanelV2({
 
   const edits = use(UnsavedEditsContext);
   const unfinished = useUnfinishedEntry<readonly MailBox[]>(edits);
-  const added = useMemo(
-    () =>
-      compareACLChanges(folder.shareACLList, newShareACLList).added.map(({ rcp }) =>
-        personToMailBox({ email: rcp.displayEmail, name: rcp.displayName }),
-      ),
+  const changes = useMemo(
+    () => compareACLChanges(folder.shareACLList, newShareACLList),
     [folder, newShareACLList],
   );
-  useFormBackup({
+  const changedDefault =
+    newDefaultSharePermission === folder.defaultSharePermission
+      ? undefined
+      : newDefaultSharePermission;
+  const form = useMemo(
+    () => ({ changes, changedDefault, recipientsToAdd, newPermission }),
+    [changes, changedDefault, recipientsToAdd, newPermission],
+  );
+  useFormBackup<typeof form>({
     id: `calendarShare:${folder.id}`,
     edits,
-    readContent: () => [...added, ...(unfinished.read() ?? recipientsToAdd)],
-    values: useMemo(() => [added, recipientsToAdd], [added, recipientsToAdd]),
-    // The user grants their permission anew.
-    restore: (people) => setRecipientsToAdd((current) => [...people, ...current]),
+    readContent: () => ({ ...form, recipientsToAdd: unfinished.read() ?? recipientsToAdd }),
+    values: form,
+    restore(kept) {
+      setMembers((members) => applyACLChanges(members, kept.changes));
+      setDefaultPermission((current) => kept.changedDefault ?? current);
+      setRecipientsToAdd((current) => [...kept.recipientsToAdd, ...current]);
+      setNewPermission(kept.newPermission);
+    },
   });
   const hasEdits =
     recipientsToAdd.length > 0 ||
-    newShareACLList !== folder.shareACLList ||
-    newDefaultSharePermission !== folder.defaultSharePermission ||
+    Object.values(changes).some((entries) => entries.length > 0) ||
+    changedDefault !== undefined ||
     unfinished.exists;
   const fieldsRef = useTrackUnsavedEdits(hasEdits, { isSaving });
 

@@ -29,6 +29,22 @@ export function categorizeACLChanges(entries: Entries) {
   };
 }
 
+const byEmail = (list: Entries) => new Map(list.map((entry) => [emailKey(emailOf(entry)), entry]));
+
+/** Makes the changes in a list that may have changed since they were compared. */
+export function applyACLChanges(
+  list: Entries,
+  { added, modified, removed }: ReturnType<typeof compareACLChanges>,
+): Entries {
+  const result = byEmail(list);
+  for (const key of byEmail(removed).keys()) result.delete(key);
+  const stillThere = modified.filter((entry) => result.has(emailKey(emailOf(entry))));
+  for (const [key, { rcp, perm }] of byEmail([...stillThere, ...added])) {
+    result.set(key, { rcp: result.get(key)?.rcp ?? rcp, perm });
+  }
+  return [...result.values()];
+}
+
 /** What has to be sent to turn the old members into the new ones. */
 export function getPermEmailsMap(oldList: Entries, newList: Entries) {
   const { added, modified, removed } = compareACLChanges(oldList, newList);
@@ -44,8 +60,6 @@ export function addMembers(
   people: readonly Person[],
   perm: CalendarFolderPermission,
 ): Entries {
-  const byEmail = (list: Entries) =>
-    new Map(list.map((entry) => [emailKey(emailOf(entry)), entry]));
   const [result, before] = [byEmail(members), byEmail(stored)];
   for (const { email, name } of people) {
     const key = emailKey(email);
