@@ -68,19 +68,27 @@ export function useRefuseText() {
   };
 }
 
+interface TypingOptions {
+  refuse: (text: string) => void;
+  isPast?: boolean;
+}
+
 const inputValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value');
 
 /**
  * A picker reads whole dates in figures, and drops any other text without a word once the user leaves it.
  * This types such a day again as the picker reads it, or refuses the text.
  */
-function useUnreadText(picker: RefObject<PickerRef | null>, refuse: (text: string) => void): void {
+function useUnreadText(
+  picker: RefObject<PickerRef | null>,
+  { refuse, isPast }: TypingOptions,
+): void {
   const typedInput = useRef<EventTarget>(null);
 
   function complete(input: HTMLInputElement) {
     const text = input.value.trim();
     if (!text || input.getAttribute('aria-invalid') !== 'true') return;
-    const day = readTypedDay(text);
+    const day = readTypedDay(text, { isPast });
     if (!day) refuse(text);
     // Without a text, the picker shows the last day again, and no longer as invalid.
     inputValue?.set?.call(input, day?.format('YYYY-MM-DD') ?? '');
@@ -114,10 +122,10 @@ function useUnreadText(picker: RefObject<PickerRef | null>, refuse: (text: strin
  * Reports typed days once the focus leaves the picker. By itself, it reports a single day only a frame
  * later, too late for a click on Save, and never a range of which one day was typed.
  */
-function useTypedDays<Days>(report: (days: Days) => void, refuse: (text: string) => void) {
+function useTypedDays<Days>(report: (days: Days) => void, options: TypingOptions) {
   const typed = useRef<Days>(undefined);
   const picker = useRef<PickerRef>(null);
-  useUnreadText(picker, refuse);
+  useUnreadText(picker, options);
   /** Its fields and its calendar. Only one calendar is open at a time. */
   const isInPicker = (element: Element | null) =>
     picker.current?.nativeElement.contains(element) || element?.closest('.ant-picker-dropdown');
@@ -139,6 +147,7 @@ function useTypedDays<Days>(report: (days: Days) => void, refuse: (text: string)
 export function DayPicker({
   timeZone,
   value,
+  isPast,
   ...props
 }: Omit<
   DatePickerProps<Dayjs, false>,
@@ -146,19 +155,24 @@ export function DayPicker({
 > & {
   /** Whose today it is; the user's zone by default. */
   timeZone?: SafeTimeZoneInfo;
+  /** Whether a typed "3/6/55" is in 1955, as a birthday. */
+  isPast?: boolean;
 }) {
   const userZone = useTimeZone();
   const Picker = getPicker(timeZone ?? userZone);
   const { minDate, maxDate, onChange } = props;
   const [shown, replaceShown] = useSameDays(value);
   const refuse = useRefuseText();
-  const typing = useTypedDays<Dayjs | Dayjs[] | null>((day) => {
-    if (!day || Array.isArray(day) || value?.isSame(day, 'day')) return;
-    const isRefused = minDate?.isAfter(day, 'day') || maxDate?.isBefore(day, 'day');
-    if (!isRefused) return onChange?.(day, day.format('YYYY-MM-DD'));
-    replaceShown(value?.clone());
-    refuse(day.format('YYYY-MM-DD'));
-  }, refuse);
+  const typing = useTypedDays<Dayjs | Dayjs[] | null>(
+    (day) => {
+      if (!day || Array.isArray(day) || value?.isSame(day, 'day')) return;
+      const isRefused = minDate?.isAfter(day, 'day') || maxDate?.isBefore(day, 'day');
+      if (!isRefused) return onChange?.(day, day.format('YYYY-MM-DD'));
+      replaceShown(value?.clone());
+      refuse(day.format('YYYY-MM-DD'));
+    },
+    { refuse, isPast },
+  );
   return <Picker {...props} {...typing} value={shown} locale={usePickerLocale()} />;
 }
 
@@ -184,7 +198,7 @@ export function DayRangePicker({
   return (
     <RangePicker
       {...props}
-      {...useTypedDays(report, useRefuseText())}
+      {...useTypedDays(report, { refuse: useRefuseText() })}
       allowClear={false}
       value={shown}
       locale={usePickerLocale()}

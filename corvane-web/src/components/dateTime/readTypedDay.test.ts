@@ -51,6 +51,17 @@ it.each([
   expect(readTypedDay(text)?.format('YYYY-MM-DD')).toBe(day);
 });
 
+it.each([
+  ['3/6/55', '1955-03-06'],
+  ['6 Mar 31', '2031-03-06'],
+  ['3/7/31', '1931-03-07'],
+  ['3/7/2031', '2031-03-07'],
+])('reads a day of the past: %s', (text, day) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2031, 2, 6) });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(readTypedDay(text, { isPast: true })?.format('YYYY-MM-DD')).toBe(day);
+});
+
 it.each(languages)(
   'reads the shown day after a change of its number: %s',
   async (language, resource) => {

@@ -46,14 +46,24 @@ function toYear(text: string): number {
   return isThai ? Number.NaN : year + (year > 68 ? 1900 : 2000);
 }
 
-function toDay(year: string, month: number, day: number) {
+function toNearDay(year: string, month: number, day: number) {
   const date = [toYear(year), month, day].map((part) => String(part).padStart(2, '0')).join('-');
   const read = dayjs(`${date}T12:00`);
   return read.format('YYYY-MM-DD') === date ? read : undefined;
 }
 
+interface ReadingOptions {
+  /** Whether a year of two digits is one until today, as that of a birthday is. */
+  isPast?: boolean;
+}
+
 /** Reads a day as users of the present language type it, such as "3/6/2031", "6.3.31" or "March 6, 2031". */
-export function readTypedDay(text: string) {
+export function readTypedDay(text: string, { isPast = false }: ReadingOptions = {}) {
+  const toDay = (year: string, month: number, day: number) => {
+    const read = toNearDay(year, month, day);
+    const isWrongCentury = isPast && year.length === 2 && read?.isAfter(dayjs(), 'day');
+    return isWrongCentury ? toNearDay(`19${year}`, month, day) : read;
+  };
   const numbers = text.match(/(?<![a-z])\d+/gi) ?? [];
   const namedMonth = findNamedMonth(text);
   const isYearFirst =

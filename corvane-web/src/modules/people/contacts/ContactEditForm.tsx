@@ -196,6 +196,7 @@ export function ContactEditForm({
           {dateFieldNames.map((field) => (
             <Form.Item key={field} name={field} label={t(contactFieldTitles[field])}>
               <DayPicker
+                isPast
                 allowClear={false}
                 format={t('datetime.format.ymdwd')}
                 style={{ width: '100%' }}

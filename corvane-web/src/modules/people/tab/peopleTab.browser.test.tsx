@@ -182,9 +182,9 @@ it('adds a contact to the open folder, edits it and deletes it', async () => {
   await field('Email').fill('ann@lee.example');
   await page.getByRole('combobox', { name: 'Folders' }).click();
   await page.getByTitle('Carriers').last().click();
-  await field('Birthday').fill('1990-05-07');
+  await field('Birthday').fill('May 7, 55');
   await userEvent.keyboard('{Enter}');
-  await expect.element(field('Birthday')).toHaveValue('1990-05-07(Monday)');
+  await expect.element(field('Birthday')).toHaveValue('1955-05-07(Saturday)');
   await field('Mobile').fill('123');
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
   expect(await findAccessibilityFaults()).toEqual([]);
