@@ -100,6 +100,9 @@ it('keeps the chosen people after a refused save, a sudden end and Cancel, with 
       recipientsToAdd: [{ addr: colleagueEmail }],
     },
   ]);
+  // This half of the save works: the default access.
+  await button('Free/busy only').first().click();
+  await page.getByRole('menuitem', { name: 'No access' }).click();
   const request = 'CalendarFolderChangeShareTo';
   await backend.control.failNext({ request, failure: { status: 500 }, times: 9 });
   await button('Save').click();
@@ -126,6 +129,25 @@ it('keeps the chosen people after a refused save, a sudden end and Cancel, with 
   await button('Add').click();
   await button('Cancel').click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+it('sends only what is left after half of a save has failed', async () => {
+  const { backend } = await renderFeature(<CalendarFolderNavigation />);
+  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Share…' }).click();
+  await page.getByRole('combobox', { name: 'Share with' }).click();
+  await userEvent.keyboard(`${colleagueEmail},`);
+  await button('Free/busy only').click();
+  await page.getByRole('menuitem', { name: 'No access' }).click();
+  const request = 'CalendarUpdateFolder';
+  await backend.control.failNext({ request, failure: { status: 500 }, times: 9 });
+  await button('Save').click();
+  await expect.element(page.getByText(/access for everyone couldn't/)).toBeVisible();
+  await backend.control.reset({});
+  await button('Save').click();
+  await expect.element(page.getByText('Sharing updated')).toBeVisible();
+  const { CalendarFolderChangeShareTo: count } = await backend.control.countRequests({});
+  expect(count).toBeUndefined();
 });
 
 it('shares with three people of whom one is refused, then removes one and changes the default', async () => {
