@@ -74,7 +74,7 @@ export type UserAgent = {
   markUnsavedDraft?: () => () => void;
   /**
    * The same for an account's work that would stop halfway, with a text for the question, and perhaps one
-   * for the next start if the application has ended without asking.
+   * for the next start if the application has ended before it was done.
    */
   markUnfinishedWork?: (work: {
     accountId: string;

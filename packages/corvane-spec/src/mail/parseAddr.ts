@@ -19,3 +19,5 @@ export function parseAddr(text: string): EitherResult<ParsedAddr> {
   const at = address.lastIndexOf('@');
   return ok({ localPart: address.slice(0, at), domain: address.slice(at + 1) });
 }
+
+export const isEmailAddress = (text: string): boolean => parseAddr(text).isOk();

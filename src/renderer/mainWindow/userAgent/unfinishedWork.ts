@@ -4,7 +4,7 @@ interface UnfinishedWork {
   accountId: string;
   /** For the question before it is stopped. */
   text: string;
-  /** For the next start, if nobody could be asked. */
+  /** For the next start, if the application ends before it is done, with or without a question. */
   interruptedText?: string;
 }
 

@@ -1,9 +1,8 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
-import isEmail from 'validator/lib/isEmail.js';
 import { CorVaneModal } from '#web/components/index.ts';
 import {
   diffPeople,
@@ -102,7 +101,8 @@ export function EditGroupModal({
   function findMistake(): ParseKeys | undefined {
     if (!isNameLocked && !name.trim()) return 'group.name.empty.err';
     if (!isEmailLocked && !localPart.trim()) return 'group.email.empty.err';
-    if (groupMembers.some(({ email }) => !isEmail(email))) return 'group.members.email.invalid';
+    if (groupMembers.some(({ email }) => !isEmailAddress(email)))
+      return 'group.members.email.invalid';
     return undefined;
   }
 

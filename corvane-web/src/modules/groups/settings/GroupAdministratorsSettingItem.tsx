@@ -5,10 +5,9 @@ import {
   IconButton,
   useRunningFn,
 } from 'corvane-component';
-import { type Person, toPeople } from 'corvane-spec';
+import { isEmailAddress, type Person, toPeople } from 'corvane-spec';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import isEmail from 'validator/lib/isEmail.js';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
@@ -85,7 +84,7 @@ export function GroupAdministratorsSettingItem({
   const [isSaving, save] = useRunningFn(async (read: ReadAdministrators) => {
     const people = await read();
     if (people.length === 0) return void message.error(t('group.administrators.empty.err'));
-    if (people.some(({ email }) => !isEmail(email))) {
+    if (people.some(({ email }) => !isEmailAddress(email))) {
       return void message.error(t('group.administrators.email.invalid'));
     }
     const saved = await groupSDK.updateGroupAdministratorList({

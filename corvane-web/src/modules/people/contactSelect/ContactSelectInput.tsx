@@ -3,7 +3,7 @@ import {
   type MailboxesComboboxProps,
   type SuggestionSource,
 } from 'corvane-component';
-import { type MailBox, parseAddr } from 'corvane-spec';
+import { isEmailAddress, type MailBox } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { type ReactNode, useMemo } from 'react';
 import { styled } from 'styled-components';
@@ -65,8 +65,6 @@ export interface ContactSelectInputProps
   className?: string;
 }
 
-const isAddress = (text: string) => parseAddr(text).isOk();
-
 function useSuggestions(allowText: boolean): SuggestionSource {
   const { t } = useTranslation();
   const { peopleSDK } = useCoreSDK();
@@ -98,7 +96,7 @@ function useSuggestions(allowText: boolean): SuggestionSource {
     );
     const typed = { mailboxes, label, text: title };
     // Enter takes the first suggestion, which must be one that the field accepts.
-    const isAcceptable = allowText || mailboxes.every(({ addr }) => isAddress(addr));
+    const isAcceptable = allowText || mailboxes.every(({ addr }) => isEmailAddress(addr));
     return isAcceptable ? [typed, ...people] : [...people, typed];
   }
   return { query };
@@ -121,7 +119,7 @@ export function ContactSelectInput({
   );
 
   const isKept = ({ addr }: MailBox) =>
-    allowText || isAddress(addr) || items.some((item) => item.addr === addr);
+    allowText || isEmailAddress(addr) || items.some((item) => item.addr === addr);
 
   function handleChange(next: MailBoxDisplayItem[]) {
     const refused = next.find((item) => !isKept(item));

@@ -1,7 +1,7 @@
 import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { MailGroupAuthority } from 'corvane-interface';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { use, useMemo, useRef, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
@@ -165,7 +165,7 @@ export function MailGroupBasicSettingsForm({
   const halfNamesRule = (list: ListName) => ({
     async validator(_: unknown, people: readonly Person[]) {
       const { added } = diffPeople(initialValues[list], people);
-      const half = added.find(({ email }) => !isEmail(email));
+      const half = added.find(({ email }) => !isEmailAddress(email));
       if (half) throw new Error(t('people.select.notAnAddress', { text: half.email }));
     },
   });

@@ -1,6 +1,7 @@
 import type { MailSearchField } from 'corvane-core-sdk';
+import { isEmailAddress } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { isEmailAddress, type SearchParams } from '../tab/searchTabState.ts';
+import type { SearchParams } from '../tab/searchTabState.ts';
 
 export interface SearchFormValues
   extends Pick<SearchParams, 'folderId' | 'tagId' | 'hasRead' | 'hasAttachment' | 'dateRange'> {

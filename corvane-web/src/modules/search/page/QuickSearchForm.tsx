@@ -1,3 +1,4 @@
+import { isEmailAddress } from 'corvane-spec';
 import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
@@ -8,7 +9,7 @@ import { getSearchedFields, useKeywordFields } from '../form/keywordFields.ts';
 import { SearchFields } from '../form/SearchFields.tsx';
 import { type SearchFormValues, toSearchParams } from '../form/searchFormValues.ts';
 import { useDisplayNames } from '../mailViews.ts';
-import { type DecodedSearchTab, isEmailAddress, type SearchParams } from '../tab/searchTabState.ts';
+import type { DecodedSearchTab, SearchParams } from '../tab/searchTabState.ts';
 import type { FilterData } from './filterGroups.ts';
 
 const Correspondents = styled.p`

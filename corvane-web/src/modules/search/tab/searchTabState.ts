@@ -5,7 +5,7 @@ import {
   type MailSearchField,
 } from 'corvane-core-sdk';
 import { MailListFilterMode } from 'corvane-interface';
-import { parseAddr } from 'corvane-spec';
+import { isEmailAddress } from 'corvane-spec';
 import type { QueryState } from '#web/service/tabs/index.ts';
 
 export type SearchType = 'mail' | 'attachment';
@@ -40,8 +40,6 @@ export const searchTabStateFields = [
 export type SearchTabState = QueryState<(typeof searchTabStateFields)[number]>;
 
 const keywordFields: readonly MailSearchField[] = ['Subject', 'MailBody', 'MailAttachment'];
-
-export const isEmailAddress = (text: string) => parseAddr(text).isOk();
 
 const withoutAbsent = <Fields extends object>(fields: Fields) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields;

@@ -1,4 +1,4 @@
-import { type Person, parseAddr } from 'corvane-spec';
+import type { Person } from 'corvane-spec';
 
 /** In bytes. */
 export type SizeRange = { min?: number; max?: number };
@@ -8,8 +8,6 @@ export type RecipientsValue = { recipients: Person[]; mainAccountSensitive: bool
 export type KeywordsValue = { keywords: string[]; caseSensitive: boolean };
 
 export const RuleNameMaxLength = 200;
-
-export const isValidEmail = (email: string) => parseAddr(email).isOk();
 
 /** Every text contains a blank keyword, so a rule that kept one would match every mail. */
 export const withoutBlanks = (keywords: readonly string[]) =>

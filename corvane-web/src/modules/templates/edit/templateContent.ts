@@ -54,7 +54,10 @@ export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResul
 /** The service takes no longer name. */
 const maxNameLength = 100;
 
-/** A draft can hold an entry that isn't an address yet, but a template can't. */
+/**
+ * Whether somebody can be added to a template; a mail's draft can hold entries that aren't addresses yet.
+ * Those of mail groups can exceed the usual length.
+ */
 export const hasAddress = ({ email }: Person): boolean =>
   isEmail(email, { ignore_max_length: true });
 

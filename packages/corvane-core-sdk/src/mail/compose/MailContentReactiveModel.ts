@@ -69,8 +69,7 @@ export class MailContentReactiveModel extends ReactiveModel<{ mailData: ComposeM
     const { body } = this.originValue.mailData;
     if (body.contentType === contentType) return;
     // An editor drops a plain space at the start or end of a line, where the next word would stick to
-    // the last.
-    // Plain text has plain spaces there again, as in the line "-- " above a signature.
+    // the last. Plain text has plain spaces there again, as in the line "-- " above a signature.
     const content =
       contentType === 'html'
         ? plainToHtml(body.content).replace(/(?<=^|<br>) | (?=<br>|$)/g, '&nbsp;')

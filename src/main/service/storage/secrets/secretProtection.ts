@@ -39,7 +39,7 @@ export function createSecretProtection({
   keyFilePath,
   getSystemKey = readSystemKey,
 }: SecretProtectionOptions): SecretProtection {
-  // Queried once a run: a user who refuses to open the store must not be queried again and again.
+  // Also kept without a key: a user who refuses to open the store must not be asked for each secret.
   let systemKey: Promise<Buffer | undefined> | undefined;
   const readFileKey = createSingletonCachePromiseFn(() => readKeyFile(keyFilePath));
 

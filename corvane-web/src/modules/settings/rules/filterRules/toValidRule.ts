@@ -6,8 +6,8 @@ import type {
 } from 'corvane-core-sdk';
 import { SystemFlagIds, SystemTagIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { isSameEmail, type Person, toPeople, uniqueByEmail } from 'corvane-spec';
-import { isReversed, isValidEmail, type SizeRange } from '../ruleValues.ts';
+import { isEmailAddress, isSameEmail, type Person, toPeople, uniqueByEmail } from 'corvane-spec';
+import { isReversed, type SizeRange } from '../ruleValues.ts';
 import {
   type ActionFormValues,
   type AddressConditionValue,
@@ -49,7 +49,7 @@ function convertAddresses(
     return ok({ operation, keyword, caseSensitive });
   }
   if (mailBoxes.length === 0) return fail(empty, `${field} address empty`);
-  if (!mailBoxes.every(({ email }) => isValidEmail(email))) {
+  if (!mailBoxes.every(({ email }) => isEmailAddress(email))) {
     return fail(invalid, `not all ${field} address valid`);
   }
   const keyword = mailBoxes.map(({ name }) => name).join(';');
@@ -174,7 +174,7 @@ export function autoForwardFormValueConverter({
       'auto forward targets empty',
     );
   }
-  if (!targets.every(({ email }) => isValidEmail(email))) {
+  if (!targets.every(({ email }) => isEmailAddress(email))) {
     return fail(
       GlobalErrCode.SETTINGS_MAIL_FILTER_RULE_AUTO_FORWARD_TARGETS_INVALID,
       'some auto forward emails invalid',

@@ -1,6 +1,6 @@
 import { RuleFlowStage } from 'corvane-interface';
+import { isEmailAddress } from 'corvane-spec';
 import type { ParseKeys, TFunction } from 'i18next';
-import { isValidEmail } from '../ruleValues.ts';
 import type { ActionItem, ActionType } from './actionItems.ts';
 
 /** In the order of the select. */
@@ -68,7 +68,7 @@ export function validateActionItem({ action, t }: { action: ActionItem; t: TFunc
     case 'autoForward': {
       const emails = action.value.map(({ email }) => email.trim());
       if (!emails.some(Boolean)) return t('settings.copy.mail.mail044119');
-      return emails.every(isValidEmail) ? undefined : t(`${prompt}.autoForwardEmail.invalid`);
+      return emails.every(isEmailAddress) ? undefined : t(`${prompt}.autoForwardEmail.invalid`);
     }
     case 'autoReply':
       return action.value?.trim() ? undefined : t('settings.copy.mail.mail044120');

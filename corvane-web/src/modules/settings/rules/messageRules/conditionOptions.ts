@@ -1,6 +1,7 @@
 import { RuleFlowStage } from 'corvane-interface';
+import { isEmailAddress } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
-import { isReversed, isValidEmail, withoutBlanks } from '../ruleValues.ts';
+import { isReversed, withoutBlanks } from '../ruleValues.ts';
 import {
   addressFieldNames,
   type ConditionField,
@@ -82,7 +83,7 @@ export function validateRuleItem(item: ConditionItem): ParseKeys | undefined {
     case 'recipients': {
       const { recipients } = typed.value;
       if (recipients.length === 0) return 'setting.rules.error.addressEmpty';
-      const areValid = recipients.every(({ email }) => isValidEmail(email));
+      const areValid = recipients.every(({ email }) => isEmailAddress(email));
       return areValid ? undefined : 'setting.rules.error.addressInvalid';
     }
     case 'keywords':
