@@ -19,10 +19,10 @@ export function createBackgroundWork(
   const imports = new AbortController();
   let retryTimer: NodeJS.Timeout | undefined;
   // The write itself says what is wrong with the disk.
-  const hasRoom = (extent: CacheExtent) => hasRoomForCache(extent).catch(() => true);
+  const hasRoomFor = (extent: CacheExtent) => hasRoomForCache(extent).catch(() => true);
   const scheduler = createOfflineStorageWorkScheduler({
     onListenerError: (error) => logger.error('a scheduler listener failed', error),
-    hasRoom: () => hasRoom('recentMail'),
+    hasRoom: () => hasRoomFor('recentMail'),
     onPaused() {
       logger.warn('[offlineCache] the disk is nearly full, writes are paused');
       clearTimeout(retryTimer);
@@ -40,7 +40,7 @@ export function createBackgroundWork(
     attachmentImportSignal: imports.signal,
     offlineCache: {
       scheduler,
-      hasRoomForAllMail: () => hasRoom('allMail'),
+      hasRoomFor,
       reconcileIntervalMs: 24 * 60 * 60_000,
       subscribeResume: (listener) => host.power.onResume(listener),
       onError: ({ code }) => logger.warn(`[offlineCache] ${code}`),

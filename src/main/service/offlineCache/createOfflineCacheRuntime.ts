@@ -146,9 +146,10 @@ async function start(options: OfflineCacheRuntimeOptions) {
     if (last.value === undefined) return markCleanedUp();
     const isOverdue = Date.now() - Number(last.value) >= dependency.reconcileIntervalMs;
     if (!isOverdue) return;
-    // Without the service, what is dropped could not be fetched again. But a pass may wait for the room.
-    const isDiskShort = !(await dependency.hasRoomForAllMail());
-    if (isDiskShort || (await cache.catchUp()).isOk()) await cleanUp();
+    // Without the service, what is dropped could not be fetched again. But on a full disk, the pass would
+    // wait for the room that only the clean-up makes.
+    const isDiskFull = !(await dependency.hasRoomFor('recentMail'));
+    if (isDiskFull || (await cache.catchUp()).isOk()) await cleanUp();
   }
 
   async function reconcile(): Promise<EitherResult<undefined>> {

@@ -38,13 +38,13 @@ export function startAccountOfflineCache({
   storage,
   policy,
   getFolders,
-  dependency: { scheduler, hasRoomForAllMail, onError },
+  dependency: { scheduler, hasRoomFor, onError },
 }: {
   accountId: string;
   storage: OfflineCacheStorage;
   policy: OfflineCachePolicySource;
   getFolders: GetFolders;
-  dependency: Pick<OfflineCacheDependency, 'scheduler' | 'hasRoomForAllMail' | 'onError'>;
+  dependency: Pick<OfflineCacheDependency, 'scheduler' | 'hasRoomFor' | 'onError'>;
 }) {
   const lifetime = new AbortController();
   const { signal } = lifetime;
@@ -69,7 +69,7 @@ export function startAccountOfflineCache({
   }
 
   async function checkRoom(): Promise<void> {
-    if (!isRecentOnly && !(await hasRoomForAllMail())) isRecentOnly = true;
+    if (!isRecentOnly && !(await hasRoomFor('allMail'))) isRecentOnly = true;
   }
 
   const ranges = createOfflineCacheRangeTasks({
@@ -186,7 +186,7 @@ export function startAccountOfflineCache({
      * was moved or listed anew.
      */
     catchUp: coalesce(async () => {
-      if (isRecentOnly && (await hasRoomForAllMail())) startOver();
+      if (isRecentOnly && (await hasRoomFor('allMail'))) startOver();
       return runPass(completeAsOf ? completeAsOf - millisecondsPerDay : Number.MIN_SAFE_INTEGER);
     }, passes),
     tasks: ranges.tasks,
