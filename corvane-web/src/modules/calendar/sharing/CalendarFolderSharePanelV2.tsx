@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import { type MailBox, mailBoxToPerson } from 'corvane-spec';
+import { isEmailAddress, type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -16,6 +16,7 @@ import {
   useIsOrgDirectoryEnable,
   useTrackUnsavedEdits,
   useUnfinishedEntry,
+  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -83,6 +84,7 @@ export function CalendarFolderSharePanelV2({
   // What somebody else grants meanwhile is not in the edited list, and saving must not withdraw it.
   const [folder] = useState(latestFolder);
   const { t } = useTranslation();
+  const { message } = useUserAgent();
   const hasDirectory = useIsOrgDirectoryEnable();
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
   const [newDefaultSharePermission, setDefaultPermission] = useState(folder.defaultSharePermission);
@@ -99,9 +101,16 @@ export function CalendarFolderSharePanelV2({
       newPermission,
     );
 
+  /** A backup can bring back somebody whose address was still being typed. */
+  function refusesHalfAddress(): boolean {
+    const half = recipientsToAdd.find(({ addr }) => !isEmailAddress(addr));
+    if (half) void message.error(t('people.select.notAnAddress', { text: half.addr }));
+    return half !== undefined;
+  }
+
   // People who are still in the field count too: Add is easy to overlook.
   const [isSaving, save] = useRunningFn(async () => {
-    if (hasJustRefused()) return;
+    if (hasJustRefused() || refusesHalfAddress()) return;
     const shareACLList = withRecipients();
     const defaultSharePermission = newDefaultSharePermission;
     if (!(await saveSharing({ defaultSharePermission, shareACLList }))) return;
@@ -143,6 +152,7 @@ export function CalendarFolderSharePanelV2({
   const fieldsRef = useTrackUnsavedEdits(hasEdits, { isSaving });
 
   function add() {
+    if (refusesHalfAddress()) return;
     setMembers(withRecipients());
     setRecipientsToAdd([]);
   }

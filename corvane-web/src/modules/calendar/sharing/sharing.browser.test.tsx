@@ -60,13 +60,26 @@ it('keeps what is typed before the field is there', async () => {
   await expect.element(page.getByRole('combobox', { name: 'Share with' })).toHaveValue('mei.t');
 });
 
-it('stays open when Save is pressed after half a name', async () => {
-  await renderFeature(<CalendarFolderNavigation />);
-  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
-  await page.getByRole('menuitem', { name: 'Share…' }).click();
+it('stays open when Save is pressed after half a name, also one from a backup', async () => {
+  const { backend, sdk, close } = await renderFeature(<CalendarFolderNavigation />);
+  const open = async () => {
+    await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+    await page.getByRole('menuitem', { name: 'Share…' }).click();
+  };
+  await open();
   const field = page.getByRole('combobox', { name: 'Share with' });
   await field.click();
-  await userEvent.keyboard('mei.tan');
+  await userEvent.keyboard('jonas.a');
+  await whenFormsKept(sdk, [{ recipientsToAdd: [{ addr: 'jonas.a' }] }]);
+  close();
+
+  await renderFeature(<CalendarFolderNavigation />, { backend });
+  await open();
+  await expect.element(page.getByRole('gridcell', { name: 'jonas.a' })).toBeVisible();
+  await button('Save').click();
+  await expect.element(page.getByText(/“jonas.a” isn't an email/)).toBeVisible();
+  await field.click();
+  await userEvent.keyboard('{Backspace}{Backspace}mei.tan');
   await button('Save').click();
   await expect.element(page.getByText(/“mei.tan” isn't an email/)).toBeVisible();
   await field.click();
