@@ -6,8 +6,8 @@ const minuteMs = 60_000;
 const lost = { code: 'REQUEST_NETWORK_UNKNOWN_ERROR', reason: 'The connection was lost' };
 const outage: BasicError = { code: 'http:502', reason: 'Bad gateway', httpStatus: 502 };
 
-/** Sends a whole file that always fails, and returns how often and for how long. */
-async function sendInVain({ error = outage, sendMs = 0, isReachable = true }) {
+/** Sends a file that always fails, and returns how often and for how long. */
+async function sendInVain({ error = outage, sendMs = 0, isReachable = true, isWholeFile = true }) {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const startedAt = performance.now();
@@ -17,7 +17,7 @@ async function sendInVain({ error = outage, sendMs = 0, isReachable = true }) {
   });
   const { signal } = new AbortController();
   const isServiceReachable = async () => isReachable;
-  const sent = sendWithRetries(send, { isWholeFile: true, isServiceReachable, signal });
+  const sent = sendWithRetries(send, { isWholeFile, isServiceReachable, signal });
   await vi.runAllTimersAsync();
   expect((await sent).value).toEqual(error);
   return [send.mock.calls.length, Math.floor((performance.now() - startedAt) / minuteMs)];
@@ -27,6 +27,7 @@ it.each([
   ['a last time after hours without a service', { isReachable: false }, [2, 180]],
   ['for five minutes while a gateway responds for the service', {}, [expect.any(Number), 5]],
   ['once more if that takes long', { sendMs: 20 * minuteMs }, [2, 40]],
+  ['a few times more for a part of it', { sendMs: 20 * minuteMs, isWholeFile: false }, [5, 100]],
   ['a few times if the network seems to block it', { error: lost }, [4, 0]],
 ])('sends a file again %s', async (_, failure, expected) => {
   expect(await sendInVain(failure)).toEqual(expected);

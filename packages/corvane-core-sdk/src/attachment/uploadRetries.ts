@@ -53,7 +53,9 @@ export async function sendWithRetries<Value>(
     // This clock stands still while the computer sleeps.
     const now = performance.now();
     lostAt[cause] ??= now;
-    return now - lostAt[cause] < maxLossMs[cause];
+    if (now - lostAt[cause] < maxLossMs[cause]) return true;
+    // On a slow line, each attempt to send a part of a file can take longer than that.
+    return cause === 'lost' && !isWholeFile && refusalCount++ < maxRefusals;
   }
 
   const isStillOffline = async () =>

@@ -360,21 +360,29 @@ it('names what a removal stops and deletes, and leaves no draft of the account b
     const storage = createIndexedDbBackupStorage<MailBackup>('drafts', colleagueEmail);
     return unwrap(await storage.list()).map(({ id }) => id);
   };
-  const leftAtRemoval = vi.fn();
-  backend.handle('accountManager.removeAccount', async () => {
-    // With the last account, the page ends here.
-    leftAtRemoval(await listLeft());
+  backend.handle('accountManager.removeAccount', () => failure);
+
+  await chooseAccountAction(colleagueEmail, 'Sign out');
+  const question = page.getByRole('dialog', { name: /^Remove/ });
+  await expect.element(question).toMatchTextContent(/export.*still running.*Berth 3.*Crane 7/);
+  await expect.element(question).not.toMatchTextContent('Lease');
+  const remove = question.getByRole('button', { name: 'Remove' });
+  await remove.click();
+  await expect.element(page.getByText(/BUSY/).first()).toBeVisible();
+  expect(await listLeft()).toEqual(['Berth 3', 'Crane 7']);
+  await expect
+    .element(page.getByRole('listitem', { name: colleagueEmail }))
+    .not.toBeInTheDocument();
+
+  backend.handle('accountManager.removeAccount', () => {
     backend.handle('accountManager.getAccountList', listAccounts('ready'));
     backend.emit('accountManager', 'accountListChanged');
     return serializeResult(ok());
   });
 
   await chooseAccountAction(colleagueEmail, 'Sign out');
-  const question = page.getByRole('dialog', { name: /^Remove/ });
-  await expect.element(question).toMatchTextContent(/export.*still running.*Berth 3.*Crane 7/);
-  await expect.element(question).not.toMatchTextContent('Lease');
-  await question.getByRole('button', { name: 'Remove' }).click();
-  await expect.poll(() => leftAtRemoval.mock.calls).toEqual([[[]]]);
+  await remove.click();
+  await expect.poll(listLeft).toEqual([]);
   // An editor may still be closing.
   await drafts.set(draft('Crane 8'));
   expect(await listLeft()).toEqual([]);

@@ -100,10 +100,13 @@ export function createAccountActions({
         if (isRemovalConfirmationStale({ accountId, confirmed, current: getSnapshot() })) {
           return onStaleRemoval();
         }
-        // First, as the removal of the last account replaces this page before it returns.
-        await deleteDrafts(accountId);
+        // The removal of the last account replaces this page before it returns.
+        const isLast = confirmed.accounts?.length === 1;
+        if (isLast) await deleteDrafts(accountId);
         const isRemoved = await report(callBridge(accountManager.removeAccount(accountId)));
-        if (isRemoved) releaseAccount(accountId);
+        if (!isRemoved) return;
+        if (!isLast) await deleteDrafts(accountId);
+        releaseAccount(accountId);
       }),
 
     // Outside the guard: a logout must never be dropped.
