@@ -124,6 +124,15 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect((await neverArrived.send()).value).toMatchObject({ code: 'mail.alreadySent' });
   unwrap(await neverArrived.send());
   expect((await readReceived('Corrected offline')).toSorted()).toEqual(['Berth 4', 'Berth 6']);
+
+  const savedBetween = await compose('Saved in between');
+  await backend.control.failNext({ request: 'MailSendMail', failure, times: 3 });
+  expect((await savedBetween.send()).isErr()).toBe(true);
+  savedBetween.setBodyContent('Berth 7');
+  unwrap(await savedBetween.saveDraft());
+  await loseResponse('badGateway');
+  unwrap(await savedBetween.send());
+  expect(await readReceived('Saved in between')).toEqual(['Berth 7']);
   expect(await listBackups()).toEqual([]);
 });
 

@@ -1,4 +1,11 @@
-import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
+import {
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isTimeout,
+  mayHaveArrived,
+  ok,
+} from 'corvane-err-utils';
 import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
@@ -50,10 +57,10 @@ export class ComposeWriter {
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
   #hasFailed = false;
   /**
-   * What was sent under the current key without a response that tells whether it has left, and since
-   * when it may have.
+   * What was sent under the current key without a response that tells whether it has left, since when it
+   * may have, and whether it may still do so.
    */
-  readonly #unconfirmedContents = new Map<string, number>();
+  readonly #unconfirmedContents = new Map<string, { leftAt: number; isLate: boolean }>();
   /** Replaces the compose's key once the service has sent a mail under that. */
   #renewedKey: string | undefined;
   /** The user knows of another device's version, so the next send is meant. */
@@ -158,15 +165,18 @@ export class ComposeWriter {
     const sent = await sendMail(this.#options.deps, args);
     if (sent.isErr() && sent.value.code === alreadySentCode) {
       const { size } = this.#unconfirmedContents;
-      const leftAt = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
-      if (leftAt !== undefined) return ok({ failedRecipients: [], requestedAt: leftAt });
+      const known = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
+      if (known) return ok({ failedRecipients: [], requestedAt: known.leftAt });
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
       this.#isResend = true;
       this.#unconfirmedContents.clear();
     } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-      const firstAt = this.#unconfirmedContents.get(sentContent) ?? requestedAt;
-      this.#unconfirmedContents.set(sentContent, firstAt);
+      const earlier = this.#unconfirmedContents.get(sentContent);
+      this.#unconfirmedContents.set(sentContent, {
+        leftAt: earlier?.leftAt ?? requestedAt,
+        isLate: earlier?.isLate || isTimeout(sent.value),
+      });
     } else if (sent.isErr() && sent.value.code === draftChangedCode) {
       this.#isResend = true;
     }
@@ -191,6 +201,10 @@ export class ComposeWriter {
       return saved;
     }
 
+    // The service saves no mail under its key that has left.
+    for (const [content, { isLate }] of this.#unconfirmedContents) {
+      if (!isLate) this.#unconfirmedContents.delete(content);
+    }
     // A file that was still uploading is missing from this draft.
     if (files.isOk()) finishSave();
     uploader.updateAttachments(
