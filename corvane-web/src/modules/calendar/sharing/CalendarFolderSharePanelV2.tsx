@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import { isEmailAddress, type MailBox, mailBoxToPerson } from 'corvane-spec';
+import { isEmailAddress, isSameEmail, type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -27,7 +27,8 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
-import { Note } from '../event/eventLayout.ts';
+import { listSeparator } from '#web/utils/strings.ts';
+import { Note, Warning } from '../event/eventLayout.ts';
 import { addMembers, applyACLChanges, compareACLChanges, emailOf } from './aclChanges.ts';
 import { PermissionDropdown, RoleSettingItem } from './RoleSettingItem.tsx';
 import { useSaveSharing } from './useSaveSharing.ts';
@@ -73,7 +74,7 @@ const Members = styled.div`
 `;
 
 export function CalendarFolderSharePanelV2({
-  folder: latestFolder,
+  folder,
   onSaved,
   onCancel,
 }: {
@@ -81,8 +82,6 @@ export function CalendarFolderSharePanelV2({
   onSaved: () => void;
   onCancel: () => void;
 }) {
-  // What somebody else grants meanwhile is not in the edited list, and saving must not withdraw it.
-  const [folder] = useState(latestFolder);
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const hasDirectory = useIsOrgDirectoryEnable();
@@ -92,12 +91,12 @@ export function CalendarFolderSharePanelV2({
   const [recipientsToAdd, setRecipientsToAdd] = useState<readonly MailBox[]>([]);
   const [newPermission, setNewPermission] = useState<CalendarFolderPermission>(CalendarReadOnly);
   const [selectedList, setSelectedList] = useState<readonly string[]>([]);
-  const saveSharing = useSaveSharing(folder);
+  const { saved, hasFailed, save: saveSharing } = useSaveSharing(folder);
 
-  const withRecipients = () =>
+  const withRecipients = (recipients = recipientsToAdd) =>
     addMembers(
-      { members: newShareACLList, stored: folder.shareACLList },
-      recipientsToAdd.map(mailBoxToPerson),
+      { members: newShareACLList, stored: saved.shareACLList },
+      recipients.map(mailBoxToPerson),
       newPermission,
     );
 
@@ -111,21 +110,28 @@ export function CalendarFolderSharePanelV2({
   // People who are still in the field count too: Add is easy to overlook.
   const [isSaving, save] = useRunningFn(async () => {
     if (hasJustRefused() || refusesHalfAddress()) return;
-    const shareACLList = withRecipients();
-    const defaultSharePermission = newDefaultSharePermission;
-    if (!(await saveSharing({ defaultSharePermission, shareACLList }))) return;
-    edits.clear();
-    onSaved();
+    const { isDone, failedEmails } = await saveSharing({
+      defaultSharePermission: newDefaultSharePermission,
+      shareACLList: withRecipients(),
+    });
+    if (isDone) {
+      edits.clear();
+      return onSaved();
+    }
+    const hasFailedFor = ({ addr }: MailBox) =>
+      failedEmails.some((email) => isSameEmail(email, addr));
+    setMembers(withRecipients(recipientsToAdd.filter((each) => !hasFailedFor(each))));
+    setRecipientsToAdd(recipientsToAdd.filter(hasFailedFor));
   });
 
   const edits = use(UnsavedEditsContext);
   const unfinished = useUnfinishedEntry<readonly MailBox[]>(edits);
   const changes = useMemo(
-    () => compareACLChanges(folder.shareACLList, newShareACLList),
-    [folder, newShareACLList],
+    () => compareACLChanges(saved.shareACLList, newShareACLList),
+    [saved, newShareACLList],
   );
   const changedDefault =
-    newDefaultSharePermission === folder.defaultSharePermission
+    newDefaultSharePermission === saved.defaultSharePermission
       ? undefined
       : newDefaultSharePermission;
   const form = useMemo(
@@ -144,12 +150,11 @@ export function CalendarFolderSharePanelV2({
       setNewPermission(kept.newPermission);
     },
   });
-  const hasEdits =
-    recipientsToAdd.length > 0 ||
-    Object.values(changes).some((entries) => entries.length > 0) ||
-    changedDefault !== undefined ||
-    unfinished.exists;
-  const fieldsRef = useTrackUnsavedEdits(hasEdits, { isSaving });
+  const unsaved = [
+    ...(changedDefault === undefined ? [] : [t('calendar.share.everyone')]),
+    ...Object.values(compareACLChanges(saved.shareACLList, withRecipients())).flat().map(emailOf),
+  ];
+  const fieldsRef = useTrackUnsavedEdits(unsaved.length > 0 || unfinished.exists, { isSaving });
 
   function add() {
     if (refusesHalfAddress()) return;
@@ -258,6 +263,9 @@ export function CalendarFolderSharePanelV2({
           ))}
         </Members>
       </Fields>
+      {hasFailed && unsaved.length > 0 && (
+        <Warning>{t('calendar.share.unsaved', { names: unsaved.join(listSeparator()) })}</Warning>
+      )}
       <Line style={{ marginTop: 4 }}>
         <span />
         <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>

@@ -115,9 +115,9 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
   await checkbox('Use for new mail').click();
   expect(await findAccessibilityFaults(dialog().element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
-  await shown(text(/changes haven't been saved/));
+  await shown(text(/Unsaved changes will be lost/));
   await button('Keep editing', dialog()).click();
-  await gone(text(/changes haven't been saved/));
+  await gone(text(/Unsaved changes will be lost/));
   await button('Save').click();
   await shown(text('Give the signature a name.'));
 
@@ -187,13 +187,13 @@ it.each([
     await userEvent.click(dialog().getByRole('status'));
     await userEvent.keyboard('Fair winds');
     await question.close();
-    await shown(text(/changes haven't been saved/));
+    await shown(text(/Unsaved changes will be lost/));
     if (question.when === 'during') {
       loadCode();
       await expect.element(editor()).toBeInTheDocument();
     }
     await userEvent.keyboard('{Escape}');
-    await gone(text(/changes haven't been saved/));
+    await gone(text(/Unsaved changes will be lost/));
     loadCode();
     await expect.element(editor()).toHaveTextContent('Fair winds');
   },

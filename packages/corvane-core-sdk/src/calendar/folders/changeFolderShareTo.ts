@@ -3,12 +3,16 @@ import { CalendarFolderPermission, NumericBoolean } from 'corvane-interface';
 import type { CalendarDeps } from '../calendarDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 
+const refusalCode = GlobalErrCode.CALENDAR_CHANGE_FOLDER_SHARE_TO_PARTIAL_FAILED;
+
 export type ShareError = BasicError & { failedRecipientEmails: readonly string[] };
 
 export type ShareSummaryError = BasicError & {
   successCount: number;
   failedCount: number;
   failedList: string[];
+  /** All of them were refused by the service, which would do so again. */
+  isRefusal: boolean;
 };
 
 /** Grants or changes a permission on a calendar; `Forbidden` withdraws the grant. */
@@ -36,7 +40,7 @@ export async function changeFolderShareTo(
   const { failList = [] } = response.value;
   if (failList.length === 0) return ok();
   return err({
-    code: GlobalErrCode.CALENDAR_CHANGE_FOLDER_SHARE_TO_PARTIAL_FAILED,
+    code: refusalCode,
     reason: 'change folder share to partial failed',
     failedRecipientEmails: failList.map(({ email }) => email),
   });
@@ -72,5 +76,6 @@ export async function changeFolderShareToPermissions(
     successCount: Math.max(total - failedList.length, 0),
     failedCount: failedList.length,
     failedList,
+    isRefusal: failures.every(({ code }) => code === refusalCode),
   });
 }
