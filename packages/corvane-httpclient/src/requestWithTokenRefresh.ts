@@ -1,12 +1,8 @@
-import { type BasicError, type EitherResult, GlobalErrCode } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, isTokenRefused } from 'corvane-err-utils';
 import type { AccessTokenManager } from './accessTokenManager.ts';
 
 /** What happened before a request was retried, for the caller's log. */
 export type TokenRefreshStep = 'tokenRefused' | 'refreshFailed' | 'repeatFailed';
-
-/** Uploads and imports have error codes of their own. A detail code of the gateway names another reason. */
-const isTokenRefused = ({ code, httpStatus }: BasicError) =>
-  code === GlobalErrCode.REQUEST_NOT_AUTH || (httpStatus === 401 && !code.startsWith('rpc:'));
 
 /**
  * Sends a request in an account's name. When the service refuses the access token, the token is

@@ -59,6 +59,8 @@ export async function connectTestBackend({
     control: new Proxy({} as RemoteControl, {
       get: (_target, name) => (parameters: unknown) => call('control', name, parameters),
     }),
+    /** Signs an account in again, as the sign-in window does. */
+    signInAgain: async (email: string) => void (await call('signIn', email)),
     stopService: async () => void (await call('stopService')),
     startService: async () => void (await call('startService')),
 

@@ -169,6 +169,7 @@ export async function startTestRuntime(
         outcome: { serverEntryPointAndConfig, tokenInfo },
         deviceId: unwrap(getDeviceId(stores.systemStorage)),
       });
+      context.marks.clear(email);
       announceAccountList();
       return unwrap(login).instance;
     },

@@ -9,6 +9,7 @@ export * from './globalModal.ts';
 export * from './RouteAccount.tsx';
 export type * from './settingsPageId.ts';
 export * from './useAllCoreSdks.ts';
+export * from './useExpiredSignIn.ts';
 export * from './useIsOffline.ts';
 export * from './useRetryWhenOnline.ts';
 export * from './userAgent.ts';

@@ -158,6 +158,25 @@ it('uploads a file again after its upload has failed', async () => {
   await expect.element(row('Plan.txt')).toBeVisible();
 });
 
+it('goes on with an upload when the user has signed in again', async () => {
+  const { backend } = await openDrive();
+  const { control } = backend;
+  const request = 'AttachmentUploadChunk';
+  await control.hold({ request });
+  await button('Upload').click();
+  await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
+  await dropOnDialog([new File(['plan'], 'Plan.txt')]);
+  await expect.poll(async () => (await control.countRequests({}))[request]).toBe(1);
+  await control.revokeTokens({ email });
+  await control.release({ request });
+  const uploads = page.getByRole('list', { name: 'Uploads' });
+  await expect.element(uploads.getByText('Sign in to continue')).toBeVisible();
+
+  await backend.signInAgain(email);
+  await expect.element(page.getByText('Uploaded')).toBeVisible();
+  expect((await control.countRequests({})).AttachmentCreateFile).toBe(1);
+});
+
 it('makes the host ask before it quits during an upload, also once the tab is closed', async () => {
   const { backend } = await openDrive();
   const getText = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];

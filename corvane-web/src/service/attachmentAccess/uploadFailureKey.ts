@@ -1,4 +1,10 @@
-import { type BasicError, GlobalErrCode, isConnectionLost } from 'corvane-err-utils';
+import {
+  type BasicError,
+  GlobalErrCode,
+  isConnectionLost,
+  isSignedOut,
+  isTokenRefused,
+} from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 
 const keys: Partial<Record<string, ParseKeys>> = {
@@ -15,5 +21,6 @@ const tooLarge = 413;
 /** Why a file wasn't uploaded, if the user can do something about it. */
 export function uploadFailureKey(error: BasicError): ParseKeys | undefined {
   if (error.httpStatus === tooLarge) return 'upload.error.too.big';
+  if (isSignedOut(error) || isTokenRefused(error)) return 'mail.account.settings.reauthRequired';
   return keys[error.code] ?? (isConnectionLost(error) ? 'errorResult.offline' : undefined);
 }

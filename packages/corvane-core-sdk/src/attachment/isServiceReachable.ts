@@ -1,4 +1,4 @@
-import { isServiceUnreachable } from 'corvane-err-utils';
+import { isServiceUnreachable, isSignedOut } from 'corvane-err-utils';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import type { toStorage } from '../drive/driveTypes.ts';
 
@@ -14,7 +14,8 @@ export async function isServiceReachable(
   const timer = setTimeout(late.resolve, longestCheckMs, false);
   async function check() {
     const response = await requestClient.request('DriveGetStorageInfo', storage);
-    return response.isOk() || !isServiceUnreachable(response.value);
+    if (response.isOk()) return true;
+    return !isServiceUnreachable(response.value) && !isSignedOut(response.value);
   }
   return Promise.race([check(), late.promise]).finally(() => clearTimeout(timer));
 }

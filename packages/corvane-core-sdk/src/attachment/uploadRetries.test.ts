@@ -1,4 +1,4 @@
-import { type BasicError, err } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { sendWithRetries } from './uploadRetries.ts';
 
@@ -31,4 +31,22 @@ it.each([
   ['a few times if the network seems to block it', { error: lost }, [4, 0]],
 ])('sends a file again %s', async (_, failure, expected) => {
   expect(await sendInVain(failure)).toEqual(expected);
+});
+
+it('goes on where it was after a new sign-in, however late that comes', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const refused = { code: 'REQUEST_NETWORK_UNKNOWN_ERROR', reason: 'Refused', httpStatus: 401 };
+  const signedOut = { code: 'DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED', reason: 'Signed out' };
+  let isSignedIn = false;
+  const send = vi
+    .fn<() => Promise<EitherResult<string>>>()
+    .mockResolvedValueOnce(err(refused))
+    .mockImplementation(async () => (isSignedIn ? ok('sent') : err(signedOut)));
+  const { signal } = new AbortController();
+  const sent = sendWithRetries(send, { isServiceReachable: async () => isSignedIn, signal });
+  await vi.advanceTimersByTimeAsync(14 * 60 * minuteMs);
+  isSignedIn = true;
+  await vi.runAllTimersAsync();
+  expect([await sent, send.mock.calls.length]).toEqual([ok('sent'), 3]);
 });

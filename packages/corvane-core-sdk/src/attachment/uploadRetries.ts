@@ -4,12 +4,16 @@ import {
   err,
   GlobalErrCode,
   isConnectionLost,
+  isSignedOut,
   isTimeout,
+  isTokenRefused,
 } from 'corvane-err-utils';
 import { ExponentialBackOff } from 'corvane-utils';
 
 /** Counted from the first loss: one attempt can take minutes, so that their number says little. */
 const maxLossMs = {
+  /** The sign-in has expired, maybe overnight. Nothing is sent meanwhile. */
+  signedOut: Number.POSITIVE_INFINITY,
   /** The service doesn't respond at all. Only short checks are sent meanwhile. */
   offline: 3 * 60 * 60_000,
   /** It responds, but not to the upload. */
@@ -18,7 +22,10 @@ const maxLossMs = {
 const maxRefusals = 3;
 type Cause = keyof typeof maxLossMs | 'refused';
 
-/** Sends a file, or a part of one, again while the connection is lost or `canRetry` allows it. */
+/**
+ * Sends a file, or a part of one, again while the connection is lost or `canRetry` allows it, and once an
+ * account whose sign-in has expired has signed in again.
+ */
 export async function sendWithRetries<Value>(
   send: () => Promise<EitherResult<Value>>,
   {
@@ -37,6 +44,7 @@ export async function sendWithRetries<Value>(
   },
 ): Promise<EitherResult<Value>> {
   async function findCause(error: BasicError): Promise<Cause> {
+    if (isSignedOut(error)) return 'signedOut';
     if (!isConnectionLost(error)) return 'refused';
     if (!(await isServiceReachable())) return 'offline';
     // A gateway that responds for the service has let the file through.
@@ -58,19 +66,25 @@ export async function sendWithRetries<Value>(
     return cause === 'lost' && !isWholeFile && refusalCount++ < maxRefusals;
   }
 
-  const isStillOffline = async () =>
-    !signal.aborted && canGoOn('offline') && !(await isServiceReachable());
+  const mustWait = async (cause: Cause) =>
+    (cause === 'offline' || cause === 'signedOut') &&
+    !signal.aborted &&
+    canGoOn(cause) &&
+    !(await isServiceReachable());
 
   const backOff = new ExponentialBackOff({ baseTimeFactor: 500, maxIntervalTime: 4000 });
   while (!signal.aborted) {
     const result = await send();
-    if (result.isOk() || !canRetry(result.value)) return result;
+    if (result.isOk()) return result;
+    // The account ends soon after the service has refused its token for good.
+    const isRefused = isTokenRefused(result.value) || isSignedOut(result.value);
+    if (!isRefused && !canRetry(result.value)) return result;
     const cause = await findCause(result.value);
     if (!canGoOn(cause)) return result;
     do {
       if (cause !== 'refused') onConnectionLost?.();
       await backOff.waitBackOff(signal);
-    } while (cause === 'offline' && (await isStillOffline()));
+    } while (await mustWait(cause));
   }
   return uploadCancelled();
 }

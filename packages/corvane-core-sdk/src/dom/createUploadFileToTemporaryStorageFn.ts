@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { requestWithTokenRefresh } from 'corvane-httpclient/requestWithTokenRefresh';
 import type { SendUpload } from 'corvane-request-routes';
 import type {
   CreateUploadFileToTemporaryStorageFn,
@@ -42,15 +43,12 @@ async function upload(
 ): Promise<EitherResult<string>> {
   const settings = await globalConfigSDK.getLatestUserSetting();
   if (settings.isErr()) return settings;
-  const token = await accessTokenManager.getAccessToken();
-  if (token.isErr()) return token;
-
   const { email = '', attachToken = '' } = settings.value;
   const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
-  const uploaded = await post(url, token.value, file, options);
-  if (uploaded.isOk() || uploaded.value.httpStatus !== 401) return uploaded;
-  const renewed = await accessTokenManager.refreshAccessToken(token.value);
-  return renewed.isErr() ? renewed : post(url, renewed.value, file, options);
+  return requestWithTokenRefresh(accessTokenManager, async () => {
+    const token = await accessTokenManager.getAccessToken();
+    return token.isErr() ? token : post(url, token.value, file, options);
+  });
 }
 
 async function post(

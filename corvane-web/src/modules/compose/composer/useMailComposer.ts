@@ -7,6 +7,7 @@ import {
   type CommandResult,
   type ExtensionComposeOptionValues,
   failed,
+  useExpiredSignIn,
   useFeatureSet,
   useRetryWhenOnline,
   useShowError,
@@ -22,7 +23,6 @@ import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
 import { useAutoSaveTask } from './useAutoSaveTask.ts';
 import { useComposerStart } from './useComposerStart.ts';
 import { useComposerValue } from './useComposerValue.ts';
-import { useExpiredSignIn } from './useExpiredSignIn.ts';
 import { useMailBackup } from './useMailBackup.ts';
 import { useNotFoundRecipients } from './useNotFoundRecipients.ts';
 import { useSendDelay } from './useSendDelay.ts';

@@ -2,6 +2,7 @@ import { CloseOutlinedIcon, IconButton, RefreshIcon, textEllipsisCss } from 'cor
 import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { ProgressBar } from '#web/components/index.ts';
+import { useExpiredSignIn } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import type { UploadStatus } from './uploadStatus.ts';
@@ -70,6 +71,7 @@ export function UploadFileItem({
   onRemove,
 }: UploadFileItemProps) {
   const { t } = useTranslation();
+  const { isExpired } = useExpiredSignIn();
   const { status } = uploadStatus;
   const reason =
     status === 'error' && uploadStatus.reasonKey ? t(uploadStatus.reasonKey) : undefined;
@@ -94,7 +96,11 @@ export function UploadFileItem({
               <ProgressBar label={fileName} percent={uploadStatus.percent * 100} />
               <span>
                 {uploadStatus.isConnectionLost
-                  ? t('misctext.upload.offline')
+                  ? t(
+                      isExpired
+                        ? 'desktop.mail.account.restore_failed.title'
+                        : 'misctext.upload.offline',
+                    )
                   : formatBpmsSpeed(uploadStatus.speedBpms)}
               </span>
             </>

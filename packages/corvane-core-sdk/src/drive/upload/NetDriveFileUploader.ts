@@ -66,7 +66,7 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
             if (!this.#cancelAnnouncement) this.#announceStored();
           },
           onFinish(result) {
-            mayBeStored = result.isErr() && mayHaveArrived(result.value);
+            mayBeStored ||= result.isErr() && mayHaveArrived(result.value);
             onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId })));
           },
         }),

@@ -5,6 +5,7 @@ import {
   GlobalErrCode,
   isConnectionLost,
   isServiceUnreachable,
+  isSignedOut,
   isTimeout,
   mayHaveArrived,
   ok,
@@ -103,12 +104,13 @@ async function upload(
   const list = () => listNamesakes(deps, folder, [file.name]);
   let { noted } = options;
 
-  /** Looks for what was stored without a response. Fails only while the connection is lost. */
+  /** Looks for what was stored without a response. Fails only while that is impossible. */
   async function findStored(): Promise<EitherResult<{ fileId?: string; canTell: boolean }>> {
     const isAdded = await noted;
     if (isAdded.isErr() || !canTellAdded(isAdded.value)) return ok({ canTell: false });
     const listed = await list();
-    if (listed.isErr() && isConnectionLost(listed.value)) return listed;
+    if (listed.isErr() && (isConnectionLost(listed.value) || isSignedOut(listed.value)))
+      return listed;
     if (listed.isErr() || !listed.value) return ok({ canTell: false });
     const stored = listed.value.find(
       (item) =>

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
-import { useAccountManagement, useCoreSDK } from '#web/hooks/index.ts';
+import { useAccountManagement } from './accountManagement.ts';
+import { useCoreSDK } from './coreSDK.tsx';
 
 /** Whether the account has to sign in again before it can save or send. */
 export function useExpiredSignIn() {

@@ -1,0 +1,16 @@
+import { GlobalErrCode } from './globalErrCode.ts';
+import type { BasicError } from './result.ts';
+
+const signedOutCodes: ReadonlySet<string> = new Set([
+  GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED,
+  GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED,
+  GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED,
+]);
+
+/** Whether nothing was sent, because the account has to sign in again first. */
+export const isSignedOut = ({ code }: Pick<BasicError, 'code'>): boolean =>
+  signedOutCodes.has(code);
+
+/** Uploads and imports have error codes of their own. A detail code of the gateway names another reason. */
+export const isTokenRefused = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
+  code === GlobalErrCode.REQUEST_NOT_AUTH || (httpStatus === 401 && !code.startsWith('rpc:'));
