@@ -109,9 +109,11 @@ export function createQuitGuard({
   }
 
   host.app.beforeQuit(async () => {
-    if (unsavedDraftCount === 0 && !awaitsPage) return;
+    // A mail that is being sent counts as unfinished work.
+    const needsBackup = unsavedDraftCount > 0 || unfinishedWork !== '';
+    if (!needsBackup && !awaitsPage) return;
     requestBackup();
-    const timeoutMs = unsavedDraftCount > 0 ? backupTimeoutMs : reportTimeoutMs;
+    const timeoutMs = needsBackup ? backupTimeoutMs : reportTimeoutMs;
     await Promise.race([readyToQuit.promise, wait(timeoutMs, undefined, { ref: false })]);
   });
 
@@ -119,6 +121,7 @@ export function createQuitGuard({
     // The other windows are its companions: without it there is no way back to the mail.
     window.on('closed', () => {
       unsavedDraftCount = 0;
+      unfinishedWork = '';
       readyToQuit.resolve();
       void host.app.quit();
     });

@@ -208,6 +208,7 @@ it('shows the main window no sooner than there is something in it', async () => 
 
 function createTestQuitGuard(showMessageBox: (box: { message: string }) => Promise<number>) {
   const quit = vi.fn(async () => undefined);
+  const beforeQuit = vi.fn((_listener: () => Promise<void>) => undefined);
   let closeListener = (): unknown => true;
   const window = {
     on(name: string, listener: () => unknown) {
@@ -221,13 +222,15 @@ function createTestQuitGuard(showMessageBox: (box: { message: string }) => Promi
     willQuit: false,
   } as unknown as MainWindow;
   const host = {
-    app: { quit, beforeQuit: vi.fn() },
+    app: { quit, beforeQuit },
     dialogs: { showMessageBox },
   } as unknown as DesktopHost;
   const { t } = createTranslation('en');
-  const guard = createQuitGuard({ host, mainWindow, t, requestBackup: vi.fn() });
-  /** Returns whether the window closes at once. */
-  return { guard, quit, close: () => closeListener() };
+  const requestBackup = vi.fn();
+  const guard = createQuitGuard({ host, mainWindow, t, requestBackup });
+  const endSession = () => beforeQuit.mock.lastCall?.[0]();
+  /** `close` returns whether the window closes at once. */
+  return { guard, quit, requestBackup, endSession, close: () => closeListener() };
 }
 
 it('asks before it quits with running work, until that has ended', async () => {
@@ -259,6 +262,17 @@ it('asks before it stops work of the page, and says which', async () => {
   guard.setUnfinishedWork('');
   expect(await guard.confirmQuit()).toBe(true);
   expect(close()).toBe(true);
+});
+
+it('lets the page finish a mail that is being sent when the desktop logs out', async () => {
+  const { guard, requestBackup, endSession } = createTestQuitGuard(async () => 1);
+  await endSession();
+  expect(requestBackup).not.toHaveBeenCalled();
+  guard.setUnfinishedWork("“Plan” hasn't been sent yet.");
+  const ended = endSession();
+  expect(requestBackup).toHaveBeenCalledOnce();
+  guard.setReadyToQuit();
+  await ended;
 });
 
 describe('on a desktop without a program for message boxes', () => {

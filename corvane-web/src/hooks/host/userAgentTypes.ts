@@ -70,8 +70,11 @@ export type UserAgent = {
     uri: string;
     fileName: string;
   }) => Promise<EitherResult<unknown>>;
-  /** Makes the host ask before it quits, until the returned function is called. */
-  markUnsavedDraft?: () => () => void;
+  /**
+   * Makes the host ask before it quits, until the returned function is called. A draft that is described
+   * has a text of its own from `markUnfinishedWork`.
+   */
+  markUnsavedDraft?: (draft?: { isDescribed: boolean }) => () => void;
   /**
    * The same for an account's work that would stop halfway, with a text for the question, and perhaps one
    * for the next start if the application has ended before it was done.

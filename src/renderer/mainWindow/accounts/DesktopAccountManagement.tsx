@@ -4,7 +4,7 @@ import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hook
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinSentences } from '#web/utils/strings.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
-import { hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
+import { hasUndescribedDrafts, hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { describeDeletedDrafts, describeRunningWork, ownsDrafts } from './accountLosses.ts';
 import { createAccountActions } from './createAccountActions.ts';
 import { deletePageState } from './deletePageState.ts';
@@ -41,7 +41,7 @@ export function DesktopAccountManagement({
           return false;
         },
         async confirmLogout(accountId) {
-          const unsaved = hasUnsavedDrafts() && t('mail.account.logout.unsaved');
+          const unsaved = hasUndescribedDrafts() && t('mail.account.logout.unsaved');
           const content = joinSentences(unsaved, await describeRunningWork(accountId, t));
           if (!content) return true;
           const { isConfirmed } = await confirm({

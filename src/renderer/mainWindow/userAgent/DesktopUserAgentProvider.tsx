@@ -16,13 +16,19 @@ import { useDesktopPreview } from './useDesktopPreview.ts';
 
 const dialogLoading = <DialogLoading />;
 
-const unsavedDrafts = new Set<object>();
+const unsavedDrafts = new Set<{ isDescribed: boolean }>();
 
 export const hasUnsavedDrafts = () => unsavedDrafts.size > 0;
 
-function markUnsavedDraft(): () => void {
-  const report = () => void norvo.currentWindow.setUnsavedDraftCount(unsavedDrafts.size);
-  const draft = {};
+const countUndescribedDrafts = () =>
+  [...unsavedDrafts].filter(({ isDescribed }) => !isDescribed).length;
+
+/** Whether a question has to mention drafts beside what `describeUnfinishedWork` says. */
+export const hasUndescribedDrafts = () => countUndescribedDrafts() > 0;
+
+function markUnsavedDraft({ isDescribed } = { isDescribed: false }): () => void {
+  const report = () => void norvo.currentWindow.setUnsavedDraftCount(countUndescribedDrafts());
+  const draft = { isDescribed };
   unsavedDrafts.add(draft);
   report();
   return () => {

@@ -30,14 +30,20 @@ export function DraftStatus({ page }: { page: ComposePageModel }) {
   // The application asks before it quits. A mail that is being sent might never leave.
   const { markUnsavedDraft, markUnfinishedWork } = useUserAgent();
   const { accountId } = useCoreSDK();
-  const { isSubmitting } = page;
+  const { isSubmitting, isWaitingToSend } = page;
   const isAtRisk = isUnsaved || isSubmitting;
-  useEffect(() => (isAtRisk ? markUnsavedDraft?.() : undefined), [isAtRisk, markUnsavedDraft]);
+  useEffect(
+    () => (isAtRisk ? markUnsavedDraft?.({ isDescribed: isSubmitting }) : undefined),
+    [isAtRisk, isSubmitting, markUnsavedDraft],
+  );
   const subject = page.composer.value.mailData.subject.trim() || t('misctext.subject.none');
   useEffect(() => {
     if (!isSubmitting) return;
-    return markUnfinishedWork?.({ accountId, text: t('compose.send.waits', { subject }) });
-  }, [isSubmitting, markUnfinishedWork, accountId, subject, t]);
+    const text = t('compose.send.waits', { subject });
+    // Once its request is under way, the mail may have left.
+    const interruptedText = isWaitingToSend ? text : undefined;
+    return markUnfinishedWork?.({ accountId, text, interruptedText });
+  }, [isSubmitting, isWaitingToSend, markUnfinishedWork, accountId, subject, t]);
 
   function describe() {
     if (isUnsaved && mail.localDraftError) {

@@ -282,17 +282,21 @@ describe('closing the tab', () => {
 });
 
 it('makes the host ask before quitting while changes are unsaved or the mail is being sent', async () => {
-  const { backend } = await startWriting(text);
+  const { backend, whenClosed } = await startWriting(text);
   const getCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+  const getUnfinished = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
   await poll(getCount).toBe(1);
   await autoSaveUntil(() => getCount() === 0);
   expect(await isOnServer(backend)).toBe(true);
 
   await backend.control.hold({ request: 'MailSendMail' });
   await sendButton().click();
-  await poll(getCount).toBe(1);
+  await poll(getUnfinished).toContain("hasn't been sent yet");
+  // The question says nothing else about the same mail.
+  expect(getCount()).toBe(0);
   await backend.control.release({ request: 'MailSendMail' });
-  await poll(getCount).toBe(0);
+  await whenClosed();
+  await poll(getUnfinished).toBe('');
 });
 
 it('asks before a logout, and offers a backup in the list of local drafts', async () => {

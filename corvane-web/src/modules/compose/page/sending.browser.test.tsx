@@ -29,6 +29,7 @@ import {
   whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
+const notSentText = `“${subject}” hasn't been sent yet.`;
 const planFile = () => new File(['north pier'], 'plan.txt', { type: 'text/plain' });
 
 it('writes a new mail, saves it by itself, sends it and leaves no draft', async () => {
@@ -82,7 +83,9 @@ describe('sending once', () => {
     expect(composeTabs()).toHaveLength(1);
     // Whoever quits or signs out now may take it for sent.
     const getWarning = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1);
-    await poll(getWarning).toEqual([`“${subject}” hasn't been sent yet.`]);
+    await poll(getWarning).toEqual([notSentText]);
+    // It may have left when the next start would say so.
+    expect(Object.values(localStorage).join()).not.toContain(notSentText);
     await backend.control.release({ request: 'MailSendMail' });
     await whenClosed();
     await poll(getWarning).toEqual(['']);
@@ -131,10 +134,13 @@ describe('a send that waits', () => {
   }
   const waitingNotice = () => page.getByText(/will be sent once its attachments/);
 
-  it('takes no input until it is cancelled', async () => {
+  it('takes no input until it is cancelled, and the next start would say that it has stayed', async () => {
     const { backend, finishUpload } = await sendDuringUpload();
+    const getTextForNextStart = () => localStorage.getItem(`interrupted-work:${sampleEmail}`);
     await userEvent.keyboard(' Wait, do');
+    expect(getTextForNextStart()).toBe(notSentText);
     await button('Cancel').click();
+    await poll(getTextForNextStart).toBeNull();
     await whenBodyFocused();
     await userEvent.keyboard(' here');
     await finishUpload();

@@ -127,7 +127,8 @@ export function useComposePage({
   });
 
   const { waitForAttachmentReadyTask: waiting } = uploads;
-  const isSubmitting = sending.isSubmitting || waiting?.isSend === true;
+  const isWaitingToSend = waiting?.isSend === true;
+  const isSubmitting = sending.isSubmitting || isWaitingToSend;
   // Nothing may leave in the middle of a correction, and what is typed after the mail would be lost.
   const isLeaving =
     isSubmitting || closeGuard.isSaving || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
@@ -226,6 +227,8 @@ export function useComposePage({
     waitingPrompt: waiting?.prompt,
     cancelWaiting: () => uploads.setWaitForAttachmentReadyTask(undefined),
     isSubmitting,
+    /** Until its attachments have uploaded. */
+    isWaitingToSend,
     send: sending.send,
     restart() {
       // It can also load again by itself, while the user is somewhere else.
