@@ -34,7 +34,10 @@ export function setUpMailExport(services: MailExportServices): void {
   const executeTask = createExecuteTask(progressDatabasePath);
   const tasks = setupDesktopMailExportTasks({
     historyDatabasePath,
-    startWithSource: createStartWithSource(accounts),
+    startWithSource: createStartWithSource(accounts, async (email) => {
+      const found = await stores.accountRepository.findByEmail(email);
+      return found.isOk() && (!found.value || found.value.retainedOnly);
+    }),
     executeTask: (run) => quitGuard.trackWork(executeTask(run)),
     async cleanUpInterruptedTask(task) {
       const removals = [removeUnfinishedOutput(task), removeDatabase(progressDatabasePath)];

@@ -45,9 +45,7 @@ export function createMailFailureHandler(
       onSkip(item);
       return 'skip';
     }
-    // Signing in again starts the account anew, and ends what it runs.
-    const isLoginExpired = code === GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED;
-    if (!retryBeforeWrite || isLoginExpired) return 'fail';
+    if (!retryBeforeWrite) return 'fail';
     logger.warn(`the export pauses at mail ${item.stableMimeId}. ${code}: ${reason}`);
     lastPause = pause;
     await waitForMailRetry(retryBeforeWrite);

@@ -342,6 +342,26 @@ describe('a mail that fails', () => {
   });
 });
 
+it.each(['MailListFolderMessages', 'MailGetMailIdByStableMimeId', '/v1/attachment'] as const)(
+  'goes on after a new sign-in if the old one expires at %s',
+  async (request) => {
+    const { account, control, receive, start, waitFor } = await setUp();
+    for (let number = 0; number < 12; number++) receive('Note', { fileNames: ['a.txt'] });
+    control.hold({ request });
+    await start();
+    await expect.poll(() => control.countRequests({})[request]).toBeDefined();
+    control.revokeTokens({ email: account.email });
+    control.release({ request });
+    const { accounts, signIn } = account.runtime;
+    await expect.poll(() => accounts.getInstance(account.email)).toBeUndefined();
+
+    await signIn(account.email);
+    const task = await waitFor('completed');
+    expect([task.completedMailCount, task.error]).toEqual([12, undefined]);
+    expect(control.countRequests({})['/v1/attachment']).toBeLessThan(20);
+  },
+);
+
 describe('an export that does not finish leaves no file', () => {
   it('when it is cancelled while the service hangs', async () => {
     const { account, control, client, directory, receive, start, waitFor } = await setUp();
@@ -369,24 +389,28 @@ describe('an export that does not finish leaves no file', () => {
     expect(await readdir(account.userRootPath)).not.toContain('mail-export-progress.db');
   });
 
-  it.each([
-    ['is signed out', undefined, 'cancelled', undefined],
-    [
-      'has lost its login',
-      new LoginExpiredError(),
-      'failed',
-      { code: 'AUTH_REFRESH_TOKEN_EXPIRED', reason: 'The login has expired' },
-    ],
-  ] as const)('when its account %s during a pause', async (_name, reason, status, error) => {
+  it('when its account is signed out during a pause', async () => {
     const { account, control, directory, receive, start, waitFor } = await setUp();
     receive('Plan', { fileNames: ['plan.txt'] });
     control.failNext({ request: '/v1/attachment', failure: { status: 200 } });
     await start();
     await waitFor('paused');
-    await account.runtime.accounts.disposeInstance(account.email, reason);
-    const task = await waitFor(status);
+    await account.runtime.accounts.disposeInstance(account.email);
+    const task = await waitFor('cancelled');
     expect(task).not.toHaveProperty('pause');
-    expect(task.error).toEqual(error);
+    expect(task.error).toBeUndefined();
+    expect(await readdir(directory)).toEqual([]);
+  });
+
+  it('when its account is removed after its sign-in has expired', async () => {
+    const { account, control, directory, receive, start, waitFor } = await setUp();
+    receive('Plan', { fileNames: ['plan.txt'] });
+    control.hold({ request: '/v1/attachment' });
+    await start();
+    await expect.poll(() => control.countRequests({})['/v1/attachment']).toBe(1);
+    await account.runtime.accounts.disposeInstance(account.email, new LoginExpiredError());
+    unwrap(await account.runtime.accounts.release(account.email));
+    await waitFor('cancelled');
     expect(await readdir(directory)).toEqual([]);
   });
 

@@ -1,6 +1,8 @@
 import { Progress } from 'antd';
 import { GlobalErrCode, isNetworkFailure } from 'corvane-err-utils';
+import { isSameEmail } from 'corvane-spec';
 import { isActiveMailExportTask } from '#common/bridge/mailExport.ts';
+import { useAccountManagement } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsHint, SettingsStatusText } from '../frame/index.ts';
@@ -17,17 +19,26 @@ function classifyFailure(code: string) {
 
 export function TaskStatus({ task }: { task: ExportTask }) {
   const { t } = useTranslation();
+  const { accounts } = useAccountManagement();
   const { status, progress, pause, error, completedMailCount, skippedMailCount, skippedSubjects } =
     task;
   const label = t(`setting.exportImport.export.status.${status}`);
 
   if (isActiveMailExportTask(task)) {
+    const isSignInExpired = accounts.some(
+      ({ email, status }) => status === 'reauth_required' && isSameEmail(email, task.accountEmail),
+    );
     const subject = pause?.subject?.replace(/^(.{40}).+/su, '$1…');
     return (
       <>
         <SettingsStatusText $type={pause ? 'warning' : 'normal'}>{label}</SettingsStatusText>
         <Progress size="small" status="normal" percent={progress.percent} aria-label={label} />
-        {pause && (
+        {isSignInExpired && (
+          <SettingsHint role="status">
+            {t('desktop.mail.account.restore_failed.title')}
+          </SettingsHint>
+        )}
+        {pause && !isSignInExpired && (
           <SettingsHint role="status">
             {subject
               ? t('setting.exportImport.export.paused.attachment', { subject })

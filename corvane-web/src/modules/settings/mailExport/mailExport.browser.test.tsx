@@ -77,3 +77,20 @@ it('shows a pause, cancels, continues, and says that mail was left out', async (
   await button('Continue').click();
   await shown(text('1 mail left out'));
 });
+
+it('waits for a new sign-in, and says so', async () => {
+  const { backend, control } = await openDialog([sampleEmail, colleagueEmail]);
+  const request = '/v1/attachment';
+  const mail = { from: { email: 'a@x.example' }, subject: 'Plan', fileNames: ['plan.txt'] };
+  await control.receiveMail({ email: colleagueEmail, ...mail });
+  await control.hold({ request });
+  await choose('Account', colleagueEmail);
+  await button('Export', dialog()).click();
+  await expect.poll(async () => (await control.countRequests({}))[request]).toBeDefined();
+  await control.revokeTokens({ email: colleagueEmail });
+  await control.release({ request });
+  await shown(text('Sign in to continue'));
+
+  await backend.signInAgain(colleagueEmail);
+  await shown(text(/mails? exported/));
+});

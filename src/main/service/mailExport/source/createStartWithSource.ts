@@ -1,42 +1,109 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { AccountInstance, AccountInstancesController } from '../../accountInstance/index.ts';
+import type { CoreApiHttpClient } from 'corvane-incremental-sync';
+import { ExponentialBackOff } from 'corvane-utils';
+import {
+  type AccountInstance,
+  type AccountInstancesController,
+  LoginExpiredError,
+} from '../../accountInstance/index.ts';
 
-export type MailExportSourceContext = Pick<
-  AccountInstance,
-  | 'accountId'
-  | 'serverInfo'
-  | 'accessTokenManager'
-  | 'coreApiHttpClient'
-  | 'requestClient'
-  | 'getMailAttachmentContentStream'
->;
+export interface MailExportSourceContext
+  extends Pick<
+    AccountInstance,
+    | 'accountId'
+    | 'serverInfo'
+    | 'accessTokenManager'
+    | 'requestClient'
+    | 'getMailAttachmentContentStream'
+  > {
+  coreApiHttpClient: CoreApiHttpClient;
+}
 
 export type StartWithSource = (task: {
   email: string;
+  signal: AbortSignal;
   abort(reason: unknown): void;
   start(context: MailExportSourceContext): { taskId: string; completion: Promise<void> };
 }) => Promise<EitherResult<{ taskId: string }>>;
 
-/** Starts a task on a running account, and aborts it when that account ends. */
+/**
+ * Starts a task on a running account, and aborts it when that account ends. If its sign-in has expired,
+ * the task waits for the next one instead.
+ */
 export function createStartWithSource(
   accounts: Pick<AccountInstancesController, 'getInstance'>,
+  isSignedOut: (email: string) => Promise<boolean>,
 ): StartWithSource {
-  return async ({ email, abort, start }) => {
+  return async ({ email, signal, abort, start }) => {
     const entry = accounts.getInstance(email);
     if (!entry) return notRegistered(`Export account instance is not registered: ${email}`);
     const instance = await entry;
     if (instance.isErr()) return instance;
-    const { lifecycleSignal } = instance.value;
-    if (accounts.getInstance(email) !== entry || lifecycleSignal.aborted) {
+    if (accounts.getInstance(email) !== entry || instance.value.lifecycleSignal.aborted) {
       return notRegistered(`Export account instance has been released: ${email}`);
     }
-    const abortTask = () => abort(lifecycleSignal.reason);
-    lifecycleSignal.addEventListener('abort', abortTask, { once: true });
-    const { taskId, completion } = start(instance.value);
-    void completion.finally(() => lifecycleSignal.removeEventListener('abort', abortTask));
+    const completed = new AbortController();
+    let account = instance.value;
+    let signIn: Promise<void> | undefined;
+
+    function follow(next: AccountInstance) {
+      account = next;
+      const { lifecycleSignal } = next;
+      function onEnd() {
+        if (hasExpired(next)) signIn = waitForSignIn();
+        else abort(lifecycleSignal.reason);
+      }
+      lifecycleSignal.addEventListener('abort', onEnd, { signal: completed.signal });
+    }
+
+    async function waitForSignIn() {
+      const backOff = new ExponentialBackOff({ baseTimeFactor: 250, maxIntervalTime: 4000 });
+      const ended = AbortSignal.any([signal, completed.signal]);
+      while (!ended.aborted) {
+        const next = await accounts.getInstance(email);
+        if (next?.isOk() && !next.value.lifecycleSignal.aborted) return follow(next.value);
+        if (await isSignedOut(email)) return abort(undefined);
+        await backOff.waitBackOff(ended);
+      }
+    }
+
+    /** Sends a request again that has failed because of an expired sign-in. */
+    async function read<T>(
+      request: (account: AccountInstance) => Promise<EitherResult<T>>,
+    ): Promise<EitherResult<T>> {
+      for (;;) {
+        const sender = account;
+        const response = await request(sender);
+        if (response.isOk() || !hasExpired(sender) || signal.aborted) return response;
+        await signIn;
+      }
+    }
+
+    follow(account);
+    const { taskId, completion } = start({
+      accountId: account.accountId,
+      serverInfo: account.serverInfo,
+      accessTokenManager: {
+        getAccessToken: () => read((one) => one.accessTokenManager.getAccessToken()),
+        refreshAccessToken: (refused) =>
+          read((one) => one.accessTokenManager.refreshAccessToken(refused)),
+      },
+      requestClient: {
+        request: (key, parameters) => read((one) => one.requestClient.request(key, parameters)),
+      },
+      coreApiHttpClient: {
+        get: (...request) => read((one) => one.coreApiHttpClient.get(...request)),
+      },
+      getMailAttachmentContentStream: (...request) =>
+        read((one) => one.getMailAttachmentContentStream(...request)),
+    });
+    void completion.finally(() => completed.abort());
     return ok({ taskId });
   };
 }
+
+const hasExpired = ({ lifecycleSignal }: AccountInstance) =>
+  lifecycleSignal.reason instanceof LoginExpiredError;
 
 function notRegistered(reason: string) {
   return err({ code: GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED, reason });

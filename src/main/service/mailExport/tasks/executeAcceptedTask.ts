@@ -3,7 +3,6 @@ import { type BasicError, type EitherResult, err, GlobalErrCode } from 'corvane-
 import type { MailExportTask, StoppedMailExport } from '#common/bridge/mailExport.ts';
 import { getLogger } from '../../../monitor/logger.ts';
 import { messageOf } from '../../../utils/exceptions.ts';
-import { LoginExpiredError } from '../../accountInstance/index.ts';
 import type { ExecuteTask } from '../createExecuteTask.ts';
 import type { ExportedPst } from '../exportPst.ts';
 import type { MailExportSourceContext } from '../source/createStartWithSource.ts';
@@ -93,9 +92,7 @@ export function executeAcceptedTask({
     const isCancelled = result.value.code === GlobalErrCode.DESKTOP_MAIL_EXPORT_CANCELLED;
     if (!isCancelled) return { status: 'failed', error: toTaskRecordError(result.value) };
     if (isQuitting()) return { status: 'failed', error: interruptedError };
-    if (!(signal.reason instanceof LoginExpiredError)) return { status: 'cancelled' };
-    const code = GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED;
-    return { status: 'failed', error: { code, reason: signal.reason.message } };
+    return { status: 'cancelled' };
   }
 
   const completion = run()

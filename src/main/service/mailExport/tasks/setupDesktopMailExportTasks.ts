@@ -123,6 +123,7 @@ export function setupDesktopMailExportTasks({
         const controller = new AbortController();
         return await startWithSource({
           email: request.email,
+          signal: controller.signal,
           abort: (reason) => controller.abort(reason),
           start(context) {
             hasStarted = true;
