@@ -23,7 +23,7 @@ import { envForceMultiAccountUi } from '../utils/environment.ts';
 import type { DesktopServices, Services } from './services.ts';
 import { setUpAccountRuntime } from './setUpAccountRuntime.ts';
 import { setUpAuth } from './setUpAuth.ts';
-import { setUpSignIn } from './setUpSignIn.ts';
+import { type SignInSetUp, setUpSignIn } from './setUpSignIn.ts';
 
 /** How long the application's end waits for accounts, in milliseconds. */
 const quitTimeoutMs = 5000;
@@ -69,6 +69,7 @@ export function setUpAccounts(options: AccountsOptions) {
     addAccountWindow: createAddAccountWindow({
       ...{ createWindow, title, getPageParams, t },
       forgetSignIn: (email) => forgetSignIn(context, email),
+      isFinishing: (windowId) => signIn.isFinishing(windowId),
     }),
     pages: createAccountPages({
       mainWindow,
@@ -90,7 +91,8 @@ export function setUpAccounts(options: AccountsOptions) {
     }),
   );
   bridge.registerFragment(accountManager);
-  bridge.registerFragment(setUpSignIn({ ...shared, login, savedLogin }));
+  const signIn: SignInSetUp = setUpSignIn({ ...shared, login, savedLogin });
+  bridge.registerFragment(signIn.fragment);
 
   host.app.onQuit(async () => {
     // Accounts that are just starting too: the service may have replaced their stored logins.

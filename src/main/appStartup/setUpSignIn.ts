@@ -33,6 +33,11 @@ export interface SignInSetUpOptions {
   showMultiAccountUi: boolean;
 }
 
+export interface SignInSetUp {
+  fragment: BridgeFragment<LoginContract>;
+  isFinishing(windowId: number): boolean;
+}
+
 /** Wires the login pages: from an email address to the service's own page and on to the account. */
 export function setUpSignIn({
   host,
@@ -47,13 +52,13 @@ export function setUpSignIn({
   savedLogin,
   addAccountWindow,
   showMultiAccountUi,
-}: SignInSetUpOptions): BridgeFragment<LoginContract> {
+}: SignInSetUpOptions): SignInSetUp {
   const { client, stores, t, getLanguage } = context;
 
   /** For each login page, finds what the service's page in front of it has left in the browser. */
   const findCookies = new Map<number, () => Promise<HostCookie[]>>();
 
-  const { fragment, responseFromBrowser } = createLoginFragment({
+  const { fragment, isFinishing, responseFromBrowser } = createLoginFragment({
     onPageClosed: ({ id }, listener) => void getWindow(id)?.on('closed', listener),
     describeError: (error) => describeLoginError(error, t),
     getSignInOptions: ({ id }) => ({
@@ -101,5 +106,5 @@ export function setUpSignIn({
     responseFromBrowser(url);
     void mainWindow.show();
   });
-  return fragment;
+  return { fragment, isFinishing };
 }

@@ -6,13 +6,15 @@ import { createAddAccountWindow } from './addAccountWindow.ts';
 
 const [clara, jonas, mei] = ['clara@x.example', 'jonas@x.example', 'mei@x.example'] as const;
 
-/** Opens the window, and returns what a sign-in makes of it. */
-async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
+function startWindows() {
   const pages: LoginPageParams[] = [];
   /** Who is known to the service's sign-in page. */
   const known = new Set<string>([clara, jonas, mei]);
+  const focus = vi.fn();
+  const isFinishing = vi.fn(() => false);
   const addAccountWindow = createAddAccountWindow({
     title: '',
+    isFinishing,
     t: createTranslation('en').t,
     getPageParams: () => ({}) as PageParams,
     forgetSignIn: async (email) => void known.delete(email),
@@ -24,12 +26,19 @@ async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
         },
         destroy: async () => onClosed(),
         center: vi.fn(),
+        focus,
         async loadUrl(url: string) {
           pages.push(JSON.parse(new URL(url).searchParams.get('app-view-params') ?? ''));
         },
       } as unknown as HostWindow;
     },
   });
+  return { addAccountWindow, pages, known, focus, isFinishing };
+}
+
+/** Opens the window, and returns what a sign-in makes of it. */
+async function signIn(flow: 'addAccount' | 'reverify', requested?: string) {
+  const { addAccountWindow, pages, known } = startWindows();
   await addAccountWindow.open(flow, requested);
   return async (email: string, wasRunning: boolean) => {
     await addAccountWindow.close(email, wasRunning);
@@ -66,3 +75,15 @@ it.each([
     );
   },
 );
+
+it('makes way for another sign-in, but not while one is finishing', async () => {
+  const { addAccountWindow, pages, focus, isFinishing } = startWindows();
+  await addAccountWindow.open('addAccount');
+  await addAccountWindow.open('addAccount', mei);
+  expect(pages).toHaveLength(2);
+  isFinishing.mockReturnValue(true);
+  await addAccountWindow.open('addAccount');
+  await addAccountWindow.open('reverify', clara);
+  expect(pages).toHaveLength(2);
+  expect(focus).toHaveBeenCalledTimes(2);
+});

@@ -14,6 +14,7 @@ type OpenFlow = Exclude<AddAccountFlow, 'firstLogin'>;
 
 /** The window in which a user signs in beside the accounts that run already. */
 export interface AddAccountWindow {
+  /** Brings the window to the front if it shows this already, or if a sign-in is finishing there. */
   open(flow: OpenFlow, email?: string): Promise<void>;
   /**
    * After a sign-in. The window opens again if it was opened for somebody else, or if it has added
@@ -29,6 +30,7 @@ export function createAddAccountWindow({
   title,
   getPageParams,
   forgetSignIn,
+  isFinishing,
   t,
 }: {
   createWindow: SecureWindowFactory;
@@ -36,14 +38,20 @@ export function createAddAccountWindow({
   getPageParams: () => PageParams;
   /** Has the service forget in its sign-in page who has signed in there. */
   forgetSignIn: (email: string) => Promise<void>;
+  /** Whether the sign-in in a window is about to succeed. */
+  isFinishing: (windowId: number) => boolean;
   t: TFunction;
 }): AddAccountWindow {
   let current: { window: HostWindow; flow: OpenFlow; email: string | undefined } | undefined;
   let lastOpening: Promise<void> = Promise.resolve();
 
   async function open(flow: OpenFlow, email?: string, reason?: string): Promise<void> {
-    if (current?.flow === flow && current.email === email) return current.window.focus();
-    await current?.window.destroy();
+    if (current) {
+      const { window } = current;
+      const isShown = current.flow === flow && current.email === email;
+      if (isShown || isFinishing(window.id)) return window.focus();
+      await window.destroy();
+    }
     const window = await createWindow(
       { ...loginWindowSize, title, frame: false },
       { bridge: true },

@@ -1,4 +1,4 @@
-import { ok } from 'corvane-err-utils';
+import { type BasicError, ok } from 'corvane-err-utils';
 import { startTestServer, type TestServer } from 'corvane-httpclient/testing';
 import { BridgeModule, type BridgePage } from 'desktop-bridge';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
@@ -39,7 +39,7 @@ class ServicePage {
 }
 
 /** Starts a sign-in that pauses at one of its steps, and returns functions that end it there. */
-function signInUntil(step: 'createView' | 'openAccount') {
+function signInUntil(step: 'createView' | 'openAccount', failure?: BasicError) {
   const reached = Promise.withResolvers<void>();
   const goOn = Promise.withResolvers<void>();
   const standAt = async (at: typeof step) => {
@@ -49,7 +49,7 @@ function signInUntil(step: 'createView' | 'openAccount') {
   };
   const view = new ServicePage();
   let close = (): void => undefined;
-  const { fragment } = createLoginFragment({
+  const { fragment, isFinishing } = createLoginFragment({
     getSignInOptions: () => ({
       client: { clientId: 'c', userAgent: 'u', autoDiscoverUrls: [`${server.url}/autoDiscover`] },
       getLanguage: () => 'en',
@@ -62,7 +62,7 @@ function signInUntil(step: 'createView' | 'openAccount') {
     }),
     async openAccount() {
       await standAt('openAccount');
-      return undefined;
+      return failure;
     },
     onPageClosed(_page, listener) {
       close = listener;
@@ -79,6 +79,7 @@ function signInUntil(step: 'createView' | 'openAccount') {
     reached: reached.promise,
     goOn: goOn.resolve,
     view,
+    isFinishing: () => isFinishing(1),
     lastStep: () => steps.mock.lastCall?.[2],
     ends: { cancelling: () => fragment.api.cancelSignIn(event), closing: () => close() },
   };
@@ -93,9 +94,19 @@ it.each([
   const attempt = signInUntil(step);
   await attempt.reached;
   const lastStep = attempt.lastStep();
+  expect(attempt.isFinishing()).toBe(step === 'openAccount');
   await attempt.ends[way]();
+  expect(attempt.isFinishing()).toBe(false);
   expect(await attempt.response).toMatchObject({ value: false });
   attempt.goOn();
   await vi.waitFor(() => expect(attempt.view.destroy).toHaveBeenCalled());
   expect(attempt.lastStep()).toBe(lastStep);
+});
+
+it('makes way for another sign-in once the account could not be opened', async () => {
+  const attempt = signInUntil('openAccount', { code: 'offline', reason: '' });
+  await attempt.reached;
+  attempt.goOn();
+  expect(await attempt.response).toMatchObject({ value: { code: 'offline' } });
+  expect(attempt.isFinishing()).toBe(false);
 });

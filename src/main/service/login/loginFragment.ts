@@ -51,6 +51,7 @@ export function createLoginFragment(options: LoginFragmentOptions) {
       attempts.set(sender.id, signIn);
       const outcome = await signIn.run(request);
       if (outcome.isErr()) {
+        signIn.cancel();
         const text = requestErrorToString(outcome.value);
         logger.error(`[handleGetTokenResult] error: ${text}`);
         return failure(outcome.value);
@@ -59,7 +60,9 @@ export function createLoginFragment(options: LoginFragmentOptions) {
       const error = await signIn.orCancelled(
         options.openAccount(sender, outcome.value, signIn.signal),
       );
-      return error ? failure(error) : serializeResult(ok(!signIn.signal.aborted));
+      if (!error) return serializeResult(ok(!signIn.signal.aborted));
+      signIn.cancel();
+      return failure(error);
     },
     showSignInPage: ({ sender }) => attempts.get(sender.id)?.showPage(),
     cancelSignIn: ({ sender }) => attempts.get(sender.id)?.cancel(),
@@ -71,6 +74,8 @@ export function createLoginFragment(options: LoginFragmentOptions) {
 
   return {
     fragment,
+    /** Whether closing a page's window now would lose a sign-in that is about to succeed. */
+    isFinishing: (pageId: number) => attempts.get(pageId)?.isFinishing ?? false,
     /** Takes the response that the system's browser has handed to the application. */
     responseFromBrowser(url: string): void {
       for (const signIn of attempts.values()) signIn.responseFromBrowser(url);

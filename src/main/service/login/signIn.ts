@@ -27,6 +27,7 @@ export class SignIn {
   readonly #onStep: (step: SignInStep) => void;
   readonly #stop = new AbortController();
   #expectedState: string | undefined;
+  #hasResponse = false;
   readonly #browserResponse = Promise.withResolvers<LoginViewEnd>();
   /** Shows the service's page again, wherever it is. */
   showPage: () => void = () => undefined;
@@ -39,6 +40,11 @@ export class SignIn {
   /** Aborted when the user has changed their mind. */
   get signal(): AbortSignal {
     return this.#stop.signal;
+  }
+
+  /** Whether the user has signed in, so that the account will be there in a moment. */
+  get isFinishing(): boolean {
+    return this.#hasResponse && !this.signal.aborted;
   }
 
   cancel(): void {
@@ -64,6 +70,7 @@ export class SignIn {
     if (!response || response.isErr()) return response ?? ok(undefined);
     if (response.value === undefined) return ok(undefined);
 
+    this.#hasResponse = true;
     this.#onStep('openingAccount');
     return (await this.orCancelled(completeLogin(info.value, response.value))) ?? ok(undefined);
   }
