@@ -32,6 +32,7 @@ export * from './interaction/useFirstFocus.ts';
 export * from './interaction/useIsOpen.ts';
 export * from './interaction/useLateDownload.ts';
 export * from './interaction/useLateOpening.tsx';
+export * from './interaction/useMarkUnfinishedItems.ts';
 export * from './interaction/useOpenLink.ts';
 export * from './interaction/usePageDialogs.tsx';
 export * from './interaction/useReportOutcome.ts';

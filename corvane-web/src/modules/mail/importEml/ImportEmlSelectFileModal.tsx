@@ -1,8 +1,7 @@
 import { CorVaneButton } from 'corvane-component';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal, DesignSpecButtonTextProvider } from '#web/components/index.ts';
-import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DialogButtons } from '../shared/DialogButtons.ts';
 import { EventShield } from '../shared/EventShield.tsx';
@@ -51,12 +50,6 @@ function ImportMultipyEmlFile({ fileInfos, importEmlFile, onOk, onCancel }: Impo
   const count = (state: FileImportState) =>
     fileImportStatusList.filter(({ status }) => status === state).length;
   const isImporting = count('waiting') + count('importing') > 0;
-  const { markUnsavedDraft } = useUserAgent();
-  // The files that are left would be missing without a word.
-  useEffect(
-    () => (isImporting ? markUnsavedDraft?.() : undefined),
-    [isImporting, markUnsavedDraft],
-  );
 
   if (fileImportStatusList.length === 0) {
     return (

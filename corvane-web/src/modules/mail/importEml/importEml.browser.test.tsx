@@ -55,13 +55,16 @@ it('stops an import, of which quitting asks, and goes on without importing a fil
   const numbers = [1, 2, 3, 4, 5, 6, 7, 8, 9];
   const { backend, getImported } = await openImport(numbers.map(createEml));
   await backend.control.hold({ request: 'MailImportEmlFile' });
-  const getUnsaved = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+  const getQuestion = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
   await button('OK').click();
-  await expect.poll(getUnsaved).toBe(1);
+  await expect.poll(getQuestion).toMatch(/^Import \.eml files: still in progress/);
+  // For the next start, if the application ends now.
+  const remaining = 'Unfinished (9): “1.eml”, “2.eml”, “3.eml”, …';
+  expect(Object.values(localStorage).join()).toContain(remaining);
   await button('Stop').click();
   await backend.control.reset({});
   await expect.element(summary).toMatchTextContent(/stopped/);
-  await expect.poll(getUnsaved).toBe(0);
+  await expect.poll(getQuestion).toBe('');
   expect((await getImported()).length).toBeLessThan(9);
 
   await button('Retry').click();
