@@ -16,6 +16,15 @@ export function useFormBackups() {
         const content = backup.isOk() ? jsonParse(backup.value.form) : backup;
         return content.isOk() ? (content.value as Content) : undefined;
       },
+      /** Resolves to the ids that begin with `prefix`, the latest backup first. */
+      async list(prefix: string): Promise<string[]> {
+        const listed = await (await deps.getFormBackupStorage()).list();
+        if (listed.isErr()) console.error('Failed to list the backups of forms.', listed.value);
+        return (listed.isOk() ? listed.value : [])
+          .filter(({ id }) => id.startsWith(prefix))
+          .toSorted((a, b) => b.savedTime - a.savedTime)
+          .map(({ id }) => id);
+      },
       async remove(id: string): Promise<void> {
         const removed = await (await deps.getFormBackupStorage()).delete(id);
         if (removed.isErr()) console.error('Failed to remove the backup of a form.', removed.value);

@@ -6,7 +6,6 @@ import { CorVaneFreeFormModal } from '#web/components/index.ts';
 import {
   useCoreSDK,
   useFormBackup,
-  useFormBackups,
   useShowError,
   useUnsavedEdits,
   useUserAgent,
@@ -19,10 +18,12 @@ import {
   createPrepareTemplateContentForEditingByTemplateId,
   type KeptTemplate,
   type PrepareTemplateContent,
+  restoreTemplate,
   type TemplateContent,
   toKeptTemplate,
 } from './edit/templateContent.ts';
 import { useSaveTemplate } from './edit/useSaveTemplate.ts';
+import { useTemplateBackups } from './edit/useTemplateBackups.ts';
 import type { ScopeChoice } from './permission/scopes.ts';
 import { TemplatePermission } from './permission/TemplatePermission.tsx';
 
@@ -51,12 +52,11 @@ type EditorPage = {
   type: TemplateType;
   isNew: boolean;
   prepare: PrepareTemplateContent;
-  backupId: string;
 };
 type Page =
   | { name: 'view' }
   | EditorPage
-  | { name: 'newScope'; edited: TemplateContent; backupId: string }
+  | { name: 'newScope'; edited: TemplateContent }
   | { name: 'scope'; templateId: string; scope: TemplateScope };
 
 /** Browses, edits and shares templates. One that opens on the editor closes after the save. */
@@ -67,12 +67,15 @@ export function TemplateWindow({
 }: TemplateWindowProps) {
   const { t } = useTranslation();
   const { templateSDK, accountEndpoint } = useCoreSDK();
+  const service = { templateSDK, apiOrigin: accountEndpoint.apiOrigin };
   const { message } = useUserAgent();
   const showError = useShowError();
   const { saveTemplate } = useSaveTemplate();
   const hasView = initialContentInfo.contentType === 'viewAll';
   const edits = useUnsavedEdits();
-  const backups = useFormBackups();
+  const backups = useTemplateBackups();
+  /** Set once the editor knows what has been kept. */
+  const [backupId, setBackupId] = useState<string>();
   const [page, setPage] = useState(getFirstPage);
   const [active, setActive] = useState<{ type?: TemplateType; id?: string }>({
     type: hasView ? initialContentInfo.templateType : undefined,
@@ -86,7 +89,7 @@ export function TemplateWindow({
   }, [page]);
   const contentReader = useRef<() => KeptTemplate>(null);
   useFormBackup({
-    id: 'backupId' in page ? page.backupId : undefined,
+    id: backupId,
     edits,
     readContent: () =>
       page.name === 'newScope' ? toKeptTemplate(page.edited) : contentReader.current?.(),
@@ -95,6 +98,7 @@ export function TemplateWindow({
   function showView() {
     edits.clear();
     setNewScope(undefined);
+    setBackupId(undefined);
     setPage({ name: 'view' });
   }
 
@@ -102,17 +106,22 @@ export function TemplateWindow({
   const backToView = () => edits.confirmLeave(showView);
 
   /** An editor that goes on with what was typed before the window ended without warning. */
-  function createEditorPage(editor: Omit<EditorPage, 'name'>): EditorPage {
+  function createEditorPage({
+    findBackup,
+    ...editor
+  }: Omit<EditorPage, 'name'> & {
+    findBackup: (prepared: TemplateContent) => ReturnType<typeof backups.findOfNew>;
+  }): EditorPage {
     async function prepare(type: TemplateType) {
-      const reading = backups.read<KeptTemplate>(editor.backupId);
       const prepared = await editor.prepare(type);
-      const kept = await reading;
-      return prepared.applyOnOk((content) => {
-        // It may be made from another mail by now, or from one that was written on.
-        if (!kept || kept.mailText !== content.mailText) return content;
-        if (latestPage.current === editorPage) edits.mark();
-        return { ...content, ...kept, storedRecipients: content.recipientList };
-      });
+      if (prepared.isErr()) return prepared;
+      const { id, kept } = await findBackup(prepared.value);
+      const content = kept ? await restoreTemplate(service, prepared.value, kept) : prepared.value;
+      if (latestPage.current === editorPage) {
+        setBackupId(id);
+        if (kept) edits.mark();
+      }
+      return ok(content);
     }
     const editorPage: EditorPage = { name: 'editor', ...editor, prepare };
     return editorPage;
@@ -122,14 +131,15 @@ export function TemplateWindow({
     if (initialContentInfo.contentType === 'viewAll') return { name: 'view' };
     const { contentType, prepareTemplateContentForEditing: prepare } = initialContentInfo;
     const type = contentType === 'editPublic' ? 'public' : 'personal';
-    return createEditorPage({ type, isNew: true, prepare, backupId: 'template:mail' });
+    const findBackup = ({ mailIds = [] }: TemplateContent) => backups.findOfMail(mailIds);
+    return createEditorPage({ type, isNew: true, prepare, findBackup });
   }
 
   function editStored(templateId: string, type: TemplateType, asCopy: boolean) {
-    const source = { templateSDK, apiOrigin: accountEndpoint.apiOrigin, templateId, asCopy };
+    const source = { ...service, templateId, asCopy };
     const prepare = createPrepareTemplateContentForEditingByTemplateId(source);
-    const backupId = `template:${asCopy ? 'copy:' : ''}${templateId}`;
-    setPage(createEditorPage({ type, isNew: asCopy, prepare, backupId }));
+    const findBackup = () => backups.findOfStored(templateId, asCopy);
+    setPage(createEditorPage({ type, isNew: asCopy, prepare, findBackup }));
   }
 
   async function save(type: TemplateType, edited: TemplateContent) {
@@ -150,7 +160,7 @@ export function TemplateWindow({
     if (latestPage.current === page) showView();
   }
 
-  function renderEditor({ type, isNew, prepare, backupId }: EditorPage) {
+  function renderEditor({ type, isNew, prepare }: EditorPage) {
     const needsScope = isNew && type === 'public';
     return (
       <OverallTemplateEditor
@@ -161,7 +171,7 @@ export function TemplateWindow({
         onChange={edits.mark}
         contentReader={contentReader}
         onSubmit={async (edited) =>
-          needsScope ? setPage({ name: 'newScope', edited, backupId }) : save(type, edited)
+          needsScope ? setPage({ name: 'newScope', edited }) : save(type, edited)
         }
         onBack={hasView ? backToView : undefined}
         onClose={close}
@@ -174,16 +184,14 @@ export function TemplateWindow({
       case 'editor':
         return renderEditor(page);
       case 'newScope': {
-        const { edited, backupId } = page;
+        const { edited } = page;
         const prepare = async () => ok(edited);
         return (
           <TemplatePermission
             choice={newScope}
             onChoiceChange={setNewScope}
             onSave={(scope) => save('public', { ...edited, scope })}
-            onBack={() =>
-              setPage({ name: 'editor', type: 'public', isNew: true, prepare, backupId })
-            }
+            onBack={() => setPage({ name: 'editor', type: 'public', isNew: true, prepare })}
             onClose={close}
           />
         );
@@ -210,8 +218,8 @@ export function TemplateWindow({
             }}
             onNewTemplate={(type) => {
               const prepare = createPrepareTemplateContentForEditingByEmptyContent(templateSDK);
-              const backupId = `template:new:${type}`;
-              setPage(createEditorPage({ type, isNew: true, prepare, backupId }));
+              const findBackup = () => backups.findOfNew(type);
+              setPage(createEditorPage({ type, isNew: true, prepare, findBackup }));
             }}
             onEdit={(id, type) => editStored(id, type, false)}
             onCopyToPublicTemplate={(id) => editStored(id, 'public', true)}

@@ -256,20 +256,53 @@ it('is saved with the words that were typed while its editor loaded', async () =
   expect(unwrap(await sdk.templateSDK.getTemplateDetail({ id })).message.body).toContain('Fair');
 });
 
-it('brings back what was typed into a template made from a mail, while the mail is the same', async () => {
+it('brings back what was typed into a template made from a mail, past that of another', async () => {
   const { backend, sdk, close } = await startWriting('The figures are attached.');
   await choose('Save as template', /personal template/);
   await nameInput.fill('Month end');
   await whenFormsKept(sdk, [{ templateName: 'Month end' }]);
   close();
 
-  const { composeTabs } = await renderWindow({ backend });
-  await poll(() => composeTabs()).toHaveLength(1);
+  const next = await startWriting('Hello', { backend, defaults: { subject: 'Tug' } });
+  await choose('Save as template', /personal template/);
+  await expect.element(nameInput).toHaveValue('Tug');
+  await nameInput.fill('Tug booked');
+  await inWindow('Close').click();
+  await dialogWith('Discard your changes?').getByRole('button', { name: 'Discard' }).click();
+  await whenFormsKept(next.sdk, [{ templateName: 'Month end' }]);
+
   await page.getByRole('tab', { name: subject }).click();
+  await bodyEditor().click();
+  await userEvent.keyboard('Dear Jonas, ');
   await choose('Save as template', /personal template/);
   await expect.element(nameInput).toHaveValue('Month end');
-  await inWindow('Close').click();
-  await dialogWith('Discard your changes?').getByRole('button', { name: 'Keep editing' }).click();
+  await inWindow('Save').click();
+  await whenFormsKept(next.sdk, []);
+});
+
+it('brings back a template made from a mail in the next new one of its type, with the files', async () => {
+  const { backend, sdk, composer, close } = await startWriting('See the plan.');
+  composer.appendAttachment(new File(['plan'], 'Plan.txt'));
+  await poll(() => composer.checkFileAttachments().isOk()).toBe(true);
+  await choose('Save as template', /personal template/);
+  await nameInput.fill('Month end');
+  await whenFormsKept(sdk, [{ templateName: 'Month end' }]);
+  close();
+
+  const next = await startWriting('', { backend });
+  await choose('Templates', 'View all templates');
+  await templateWindow.getByRole('tab', { name: 'Public templates' }).click();
+  await inWindow('New template').click();
+  await expect.element(nameInput).toHaveValue('');
+  await inWindow('Back').click();
+  await templateWindow.getByRole('tab', { name: 'Personal templates' }).click();
+  await inWindow('New template').click();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await expect.element(templateText).toMatchTextContent('See the plan.');
+  await expect.element(templateWindow.getByText('Plan.txt')).toBeVisible();
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  await whenFormsKept(next.sdk, []);
 });
 
 it('creates one template although the response got lost, with what was changed since', async () => {

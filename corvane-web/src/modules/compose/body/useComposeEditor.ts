@@ -28,7 +28,7 @@ export function useComposeEditor({
   templates: TemplateContext | undefined;
 }) {
   const { t } = useTranslation();
-  const { accountId, accountEndpoint } = useCoreSDK();
+  const { accountId, accountEndpoint, mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const canUploadNormalAttachment =
     useAttachmentUploadPermissions().normalAttachmentUploadPermission === 'allowed';
@@ -54,6 +54,7 @@ export function useComposeEditor({
       composer,
       apiOrigin: accountEndpoint.apiOrigin,
       writeBody: body.flush,
+      listMailIds: () => mailSDK.getDraftSessionService().listDraftMailIds(composer.composeId),
     });
 
   return {

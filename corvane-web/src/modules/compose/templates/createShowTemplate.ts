@@ -33,11 +33,13 @@ export function createShowTemplate({
   composer,
   apiOrigin,
   writeBody,
+  listMailIds,
 }: {
   templates: TemplateContext;
   composer: Composer;
   apiOrigin: string;
   writeBody: () => Promise<void>;
+  listMailIds: () => readonly string[];
 }): ShowTemplate {
   const show = (initialContentInfo: TemplateDialogContent) =>
     templates.showTemplate({ onUseTemplate: templates.applyTemplate, initialContentInfo });
@@ -55,6 +57,7 @@ export function createShowTemplate({
       prepareTemplateContentForEditing: templates.createPrepareTemplateContentForEditingByMailId({
         apiOrigin,
         getMailId,
+        listMailIds,
         isSeparatedSend: composer.value.mailData.separatedSend,
         onProcessMailContent: removeSignatures,
       }),

@@ -7,7 +7,6 @@ import type {
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
-import { parseInertHtml } from 'corvane-utils/dom';
 import isEmail from 'validator/lib/isEmail.js';
 import {
   type InlineAttachments,
@@ -21,6 +20,7 @@ export type RecipientLists = Pick<TemplateMessage, 'to' | 'cc' | 'bcc'>;
 export interface TemplateContent {
   /** The draft's id. */
   id: string;
+  type: TemplateType;
   templateName: string;
   subject: string;
   /** HTML whose images can be loaded. */
@@ -33,19 +33,23 @@ export interface TemplateContent {
   /** `separatedSend` is ours; the rest passes through. */
   extensions?: TemplateMessage['extensions'];
   scope?: TemplateScope;
-  /** What the mail says that the template is made from. */
-  mailText?: string;
+  /** Of a template that is made from a mail: the ids that the mail's draft has had. */
+  mailIds?: readonly string[];
 }
 
 /** What a template's backup on this computer has of it. */
 export type KeptTemplate = Pick<
   TemplateContent,
-  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content' | 'mailText'
->;
+  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content'
+> & {
+  /** Absent in older backups. */
+  draft?: Pick<TemplateContent, 'id' | 'type' | 'mailIds'>;
+};
 
 export function toKeptTemplate(template: TemplateContent): KeptTemplate {
-  const { templateName, subject, recipientList, extensions, content, mailText } = template;
-  return { templateName, subject, recipientList, extensions, content, mailText };
+  const { id, type, mailIds, templateName, subject, recipientList, extensions, content } = template;
+  const draft = { id, type, mailIds };
+  return { draft, templateName, subject, recipientList, extensions, content };
 }
 
 /** Creates a draft on the service, and resolves to its content. */
@@ -74,6 +78,7 @@ export function toDraftId(draft: EitherResult<{ id?: string }>): EitherResult<st
 
 async function loadDraft(
   service: Service,
+  type: TemplateType,
   draft: EitherResult<{ id?: string }>,
 ): Promise<EitherResult<TemplateContent>> {
   const draftId = toDraftId(draft);
@@ -88,6 +93,7 @@ async function loadDraft(
   if (errors[0]) return err(errors[0]);
   return ok({
     id,
+    type,
     templateName,
     subject,
     content,
@@ -98,6 +104,19 @@ async function loadDraft(
   });
 }
 
+/** Puts what was typed into a template before its window ended into the one that has been prepared. */
+export async function restoreTemplate(
+  service: Service,
+  prepared: TemplateContent,
+  { draft, ...typed }: KeptTemplate,
+): Promise<TemplateContent> {
+  // What began as a mail and goes on as a new template has its files in its own draft only.
+  const isFromMail = draft?.mailIds !== undefined && !prepared.mailIds;
+  const earlier = isFromMail ? await loadDraft(service, draft.type, ok(draft)) : undefined;
+  const content = earlier?.isOk() ? { ...earlier.value, mailIds: draft?.mailIds } : prepared;
+  return { ...content, ...typed, storedRecipients: content.recipientList };
+}
+
 export function createPrepareTemplateContentForEditingByEmptyContent(
   templateSDK: TemplateSDK,
 ): PrepareTemplateContent {
@@ -105,6 +124,7 @@ export function createPrepareTemplateContentForEditingByEmptyContent(
     toDraftId(await templateSDK.createTemplateDraftByContent({ type, message: {} })).applyOnOk(
       (id) => ({
         id,
+        type,
         templateName: '',
         subject: '',
         content: '',
@@ -121,19 +141,23 @@ export function createPrepareTemplateContentForEditingByTemplateId({
 }: Service & { templateId: string; asCopy?: boolean }): PrepareTemplateContent {
   return async (type) => {
     const source = { templateId, asNewOfType: asCopy ? type : undefined };
-    return loadDraft(service, await service.templateSDK.createTemplateDraftByTemplateId(source));
+    const draft = await service.templateSDK.createTemplateDraftByTemplateId(source);
+    return loadDraft(service, type, draft);
   };
 }
 
 export interface TemplateMailSource {
   apiOrigin: string;
   getMailId: () => Promise<EitherResult<SavedDraft>>;
+  /** Each save gives the draft a new id. */
+  listMailIds: () => readonly string[];
   isSeparatedSend: boolean;
   onProcessMailContent?: (html: string) => string;
 }
 
 export function createPrepareTemplateContentForEditingByMailId({
   getMailId,
+  listMailIds,
   isSeparatedSend,
   onProcessMailContent = (html) => html,
   ...service
@@ -143,7 +167,7 @@ export function createPrepareTemplateContentForEditingByMailId({
     if (saved.isErr()) return saved;
     const mailId = saved.value.draftMailId;
     const draft = await service.templateSDK.createTemplateDraftByMailId({ type, mailId });
-    return (await loadDraft(service, draft)).applyOnOk((loaded) => ({
+    return (await loadDraft(service, type, draft)).applyOnOk((loaded) => ({
       ...loaded,
       templateName: loaded.subject.slice(0, maxNameLength).trim(),
       recipientList: {
@@ -153,7 +177,7 @@ export function createPrepareTemplateContentForEditingByMailId({
       },
       content: onProcessMailContent(loaded.content),
       extensions: { ...loaded.extensions, separatedSend: isSeparatedSend },
-      mailText: `${loaded.subject}\n${parseInertHtml(loaded.content).body.textContent}`,
+      mailIds: listMailIds(),
     }));
   };
 }
