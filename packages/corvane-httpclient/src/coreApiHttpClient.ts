@@ -16,10 +16,17 @@ export interface CoreApiHttpClientSettings extends ServiceConnectionSettings {
 export class CoreApiHttpClientImpl {
   readonly #connection: ServiceConnection;
   readonly #headers: Record<string, string>;
+  /** By how much this computer's clock is ahead of the service's. */
+  #aheadMs = 0;
 
   constructor({ options, ...settings }: CoreApiHttpClientSettings) {
     this.#connection = new ServiceConnection(settings);
     this.#headers = options?.acceptEncoding ? { 'accept-encoding': options.acceptEncoding } : {};
+  }
+
+  /** The present time by the service's clock, as far as a response has told it. */
+  getServiceTime(): number {
+    return Date.now() - this.#aheadMs;
   }
 
   get(
@@ -39,6 +46,10 @@ export class CoreApiHttpClientImpl {
     return this.#connection.send(
       { ...request, headers: this.#headers },
       {
+        onResponse: ({ headers }) => {
+          const time = Date.parse(headers.get('date') ?? '');
+          if (!Number.isNaN(time)) this.#aheadMs = Date.now() - time;
+        },
         read: (response, traceId) => handleCoreApiResponse(apiPath, response, traceId),
         explain: (exception, traceId) => handleException(apiPath, exception, params, traceId),
       },

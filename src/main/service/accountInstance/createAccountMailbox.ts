@@ -38,7 +38,7 @@ const logger = getLogger('main.service.accountInstance');
 interface ServiceAccess {
   serverEntryPoint: ServerEntryPoint;
   accessTokenManager: AccessTokenManager;
-  coreApiHttpClient: CoreApiHttpClient;
+  coreApiHttpClient: CoreApiHttpClient & { getServiceTime(): number };
   serviceClient: RequestClient;
   mailCrypto: AccountMailCrypto | undefined;
   createReadPicture(
@@ -100,6 +100,7 @@ export function createAccountMailbox(
     folderDAO: navigation.folderDAO,
     isCachedUnderAnotherId: (mail) => mailClient.isCachedUnderAnotherId(mail),
     notify: (mail) => dependencies.onNewMail(accountId, mail),
+    getServiceTime: () => coreApiHttpClient.getServiceTime(),
   });
   parts.defer(announcer.dispose);
 

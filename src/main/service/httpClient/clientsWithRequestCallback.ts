@@ -46,6 +46,10 @@ export class CoreApiHttpClientWithRequestCallback {
     this.#callbacks = settings;
   }
 
+  getServiceTime(): number {
+    return this.#client.getServiceTime();
+  }
+
   post(apiPath: string, params?: RequestData) {
     return report(this.#client.post(apiPath, params), this.#callbacks);
   }

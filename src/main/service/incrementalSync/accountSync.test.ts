@@ -1,5 +1,5 @@
 import { listMail, type SyncedAccount, startSyncedAccount, unwrap } from 'corvane-testing/node';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { readMailbox, readNavigation } from './testing/mailboxState.ts';
 
 const from = { name: 'Ada Lindqvist', email: 'ada@harbour.example' };
@@ -51,15 +51,22 @@ it('counts every one of several mails that arrive together', async () => {
   expect(onNewMail.mock.calls.length).toBeLessThan(3);
 });
 
-it('announces new mail once a clock that was ahead at the start is set right', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
-  await account.restartClient().finally(() => vi.useRealTimers());
-  await account.instance.sync.catchUp();
-  const onNewMail = vi.fn();
-  account.runtime.events.on('newMail', onNewMail);
-  receiveMail('Berth 7 is free');
-  await expect.poll(() => onNewMail.mock.calls).toHaveLength(1);
-});
+it.each(['is set right', 'stays so'])(
+  'announces new mail although the clock was ahead at the start and %s',
+  async (end) => {
+    const date = Date.now();
+    vi.useFakeTimers({ toFake: ['Date'], now: date + 3_600_000 });
+    onTestFinished(() => void vi.useRealTimers());
+    await account.restartClient();
+    if (end === 'is set right') vi.useRealTimers();
+    await account.instance.sync.catchUp();
+    const onNewMail = vi.fn();
+    account.runtime.events.on('newMail', onNewMail);
+    const { email } = account;
+    account.service.control.receiveMail({ email, from, subject: 'Berth 7 is free', date });
+    await expect.poll(() => onNewMail.mock.calls).toHaveLength(1);
+  },
+);
 
 it('announces new mail once, and does not take a moved mail for a new one', async () => {
   const onNewMail = vi.fn();

@@ -13,7 +13,7 @@ const eventIntervalMs = 1000;
 /** Long enough for both folders of a move to have been synchronised. */
 const gatherMs = 30;
 const sliceMs = 8;
-/** Allows for a clock that differs from the service's. */
+/** Allows for mail that took its time, and for a clock that differs from the service's. */
 const clockToleranceMs = 10 * 60_000;
 
 interface Dependencies {
@@ -21,6 +21,7 @@ interface Dependencies {
   notify(mail: NewMail): void;
   folderDAO: Pick<MailFolderDAO, 'queryById'>;
   isCachedUnderAnotherId(mail: CoreApiMail): boolean;
+  getServiceTime(): number;
 }
 
 interface FolderThrottle {
@@ -37,6 +38,7 @@ export function createMailChangeAnnouncer({
   notify,
   folderDAO,
   isCachedUnderAnotherId,
+  getServiceTime,
 }: Dependencies): MailSyncEvents & { dispose(): void } {
   const startTick = performance.now();
   let startedAt = Date.now();
@@ -89,8 +91,8 @@ export function createMailChangeAnnouncer({
       else arrived.push(mail);
     }
 
-    // A clock that was ahead may have been set right. The ticks lack the time that the computer slept.
-    startedAt = Math.min(startedAt, Date.now() - (performance.now() - startTick));
+    // This computer's clock may have been ahead at the start. The ticks lack the time that it slept.
+    startedAt = Math.min(startedAt, getServiceTime() - (performance.now() - startTick));
     const stored = folderDAO.queryById(folderId);
     const folder = stored.isOk() ? stored.value : undefined;
     // Older mail was moved here from beyond the cache, or imported.
