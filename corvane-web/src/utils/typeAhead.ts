@@ -30,6 +30,8 @@ interface TypeAhead {
   isRunning(): boolean;
   /** Whether it takes the next letter, which could also be for another field or a dialog in front. */
   isReceiving(): boolean;
+  /** Whether the focus is in the field out of sight that stands in for the one that is still loading. */
+  hasFocus(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
   stop(): void;
   /** Stops, and returns the text for the page or model that takes it. */
@@ -120,9 +122,10 @@ export function startTypeAhead(
     isFor,
     isRunning: () => !signal.aborted,
     isReceiving: () => !(signal.aborted || isBehindDialog() || getNewField()),
+    hasFocus: () => !signal.aborted && document.activeElement === inputMethodField,
     stop() {
       clearTimeout(timer);
-      const hadFocus = document.activeElement === inputMethodField;
+      const hadFocus = typeAhead.hasFocus();
       listeners.abort();
       if (!hadFocus) return;
       const page = findPage(model);
@@ -224,6 +227,9 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
 }
 
 export const isTypingAhead = (model: Written) => typeAheads.get(model)?.isRunning() === true;
+
+/** Whether a key that writes nothing, such as a shortcut, is meant for the page as well. */
+export const hasTypeAheadFocus = (model: Written) => typeAheads.get(model)?.hasFocus() === true;
 
 export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 

@@ -1,8 +1,8 @@
 import { delayView } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { CoreSDK } from '#web/hooks/index.ts';
+import { type CoreSDK, LocalStateKey } from '#web/hooks/index.ts';
 import { classicEditor } from '#web/modules/editor/index.ts';
 import {
   openComposeTabFromDraft,
@@ -200,6 +200,32 @@ it('leaves the user in the subject that they have gone back to while its code lo
   await expect.poll(readText).toMatch(/^Dear Jonas/);
   await userEvent.keyboard('{End} 12');
   await expect.element(subjectInput()).toHaveValue('Berth 12');
+});
+
+describe.each([
+  ['Ctrl+Enter', () => userEvent.keyboard('{Control>}{Enter}{/Control}')],
+  ['the Send button', () => sendButton().click()],
+] as const)('while its code loads, %s sends', (_, send) => {
+  const typed = 'Dear Jonas,{Enter}the berth is free.';
+  it.each([
+    ['at once', typed],
+    ['after a Tab', `{Tab}${typed}`],
+    ['before an Escape', `${typed}{Escape}`],
+  ])('what was typed %s', async (_when, keys) => {
+    localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+    await delayView(classicEditor);
+    const { backend, sdk, whenClosed } = await renderWindow();
+    const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+    openComposeTabV2({ accountId: sdk.accountId, composer });
+    await expect.element(sendButton()).toBeEnabled();
+    if (keys.startsWith('{Tab}')) await subjectInput().click();
+    await userEvent.keyboard(keys);
+    await send();
+    await whenClosed();
+    const [received] = await findReceived(backend);
+    expect(received?.body).toMatch(/Dear Jonas,.*the berth is free\..*corvane-signature/s);
+    expect(await findDrafts(backend)).toEqual([]);
+  });
 });
 
 it('brings the text back after the window is gone without warning, and sends it', async () => {

@@ -7,6 +7,7 @@ import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import {
   endTypeAhead,
   isPageInUse,
+  keepTypedAhead,
   mayTakeFocus,
   noteReturn,
   takeTypedAhead,
@@ -79,7 +80,8 @@ export function useComposePage({
     isHtml,
   );
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
-  const { focusText, enterText, commitText } = useTextFocus(composer, editorRef, rootRef);
+  const textFocus = useTextFocus(composer, editorRef, rootRef);
+  const { focusText, enterText, commitText, isTypingAhead } = textFocus;
   function commitRecipients() {
     commitText();
     return fieldsRef.current?.commit();
@@ -109,7 +111,12 @@ export function useComposePage({
     smime,
     dialogs,
     composeOptions,
-    commitRecipients,
+    commitRecipients() {
+      // The mail can leave before the code of its editor is there, and needs the first words.
+      keepTypedAhead(composer);
+      noteReturn(composer);
+      return commitRecipients();
+    },
     confirmMerge: merge?.confirmSend,
     captureMailDropWaiter: drop.captureMailDropWaiter,
     whenUploaded: (goOn) =>
@@ -220,7 +227,7 @@ export function useComposePage({
     hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
     closeGuard,
     shortcutDialog: useSendShortcut({
-      ...{ rootRef, isActiveTab, isEnabled: !isLocked, send: sending.send },
+      ...{ rootRef, isActiveTab, isEnabled: !isLocked, isTypingAhead, send: sending.send },
     }),
     addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),
     onlineDocumentEntry: useOnlineDocuments(composer, mail, body),

@@ -112,7 +112,6 @@ export function useSendAction(options: SendActionOptions) {
   });
 
   async function send(agreed?: SendPlan): Promise<void> {
-    if (!editorRef.current) return;
     let waiting: SendPlan | undefined;
     await runExclusiveSend(composer, async () => {
       waiting = await submit(agreed);

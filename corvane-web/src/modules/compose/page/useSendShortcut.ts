@@ -1,20 +1,24 @@
 import type { RefObject } from 'react';
 import { useShortcutSendConfirm } from '#web/hooks/shortcutSend/index.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
+import { findFrame } from '#web/utils/focusFrame.ts';
 
 /**
- * Sends the mail whose page has the focus. While nothing has it, that is the one in the active tab.
+ * Sends the mail whose page has the focus, or the one in the active tab while nothing has it. `isTypingAhead`
+ * tells whether the focus waits for the page's editor.
  * Returns the confirmation dialog, to be rendered by the page.
  */
 export function useSendShortcut({
   rootRef,
   isActiveTab,
   isEnabled,
+  isTypingAhead,
   send,
 }: {
   rootRef: RefObject<HTMLElement | null>;
   isActiveTab: boolean;
   isEnabled: boolean;
+  isTypingAhead: () => boolean;
   send: () => void;
 }) {
   const { open, modalPlaceholder } = useShortcutSendConfirm();
@@ -22,8 +26,11 @@ export function useSendShortcut({
     'SendMail',
     async ({ event }) => {
       const { target, code, ctrlKey, altKey, shiftKey, metaKey } = event;
-      const isInside = target instanceof Node && rootRef.current?.contains(target);
-      if (!isInside && !(isActiveTab && target === document.body)) return;
+      const { current: page } = rootRef;
+      // The tab or window has the focus when none of its fields can.
+      const isInside =
+        target instanceof Node && (page?.contains(target) || target === findFrame(page));
+      if (!(isInside || isTypingAhead() || (isActiveTab && target === document.body))) return;
       if ((await open({ code, ctrlKey, altKey, shiftKey, metaKey })).isConfirmed) send();
     },
     isEnabled,

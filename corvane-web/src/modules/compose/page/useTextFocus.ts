@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useMemo } from 'react';
 import {
   enterEditor,
+  hasTypeAheadFocus,
   isTypingAhead,
   keepTypedAhead,
   startTypeAhead,
@@ -42,6 +43,8 @@ export function useTextFocus(
       enterText: () => enterEditor(textField, () => editorRef.current?.focus?.()),
       /** Writes into the mail what was typed for an editor that is still loading. */
       commitText: () => keepTypedAhead(textField),
+      /** Whether the focus waits for the editor. */
+      isTypingAhead: () => hasTypeAheadFocus(textField) || hasTypeAheadFocus(composer),
     };
   }, [composer, editorRef, rootRef]);
   // The page can go away before the editor is there.
