@@ -15,18 +15,21 @@ export function useMarkUnfinishedItems() {
   const { markUnfinishedWork } = useUserAgent();
   return useCallback(
     (actionDesc: string) => {
+      let latestText: string | undefined;
       let release: (() => void) | undefined;
       return (remaining: readonly string[]): void => {
+        const total = remaining.length;
+        const names = listFirstNames(remaining);
+        const interruptedText =
+          total > 0 ? t('misctext.interrupted', { actionDesc, names, total }) : undefined;
+        // Progress is reported many times a second.
+        if (interruptedText === latestText) return;
+        latestText = interruptedText;
         const releaseLast = release;
-        const left = { names: listFirstNames(remaining), total: remaining.length };
-        release =
-          remaining.length > 0
-            ? markUnfinishedWork?.({
-                accountId,
-                text: t('misctext.unfinished', { actionDesc }),
-                interruptedText: t('misctext.interrupted', { actionDesc, ...left }),
-              })
-            : undefined;
+        const text = t('misctext.unfinished', { actionDesc });
+        release = interruptedText
+          ? markUnfinishedWork?.({ accountId, text, interruptedText })
+          : undefined;
         releaseLast?.();
       };
     },

@@ -1,4 +1,4 @@
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { useCoreSDK, useMarkUnfinishedItems } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isUnfinished } from './uploadStatus.ts';
 
@@ -7,23 +7,17 @@ import { isUnfinished } from './uploadStatus.ts';
  * also when the drive's tab is closed.
  */
 export function useGuardUploads(): () => void {
-  const {
-    accountId,
-    driveSDK: { driveUploader },
-  } = useCoreSDK();
+  const { driveUploader } = useCoreSDK().driveSDK;
   const { t } = useTranslation();
-  const { markUnfinishedWork } = useUserAgent();
+  const markUnfinishedItems = useMarkUnfinishedItems();
   return () => {
-    if (!driveUploader.value.uploadTaskList.some(isUnfinished)) return;
-    const release = markUnfinishedWork?.({
-      accountId,
-      text: t('drive.upload.unfinished'),
-      interruptedText: t('drive.upload.interrupted'),
-    });
-    const unsubscribe = driveUploader.onUpdate(({ uploadTaskList }) => {
-      if (uploadTaskList.some(isUnfinished)) return;
-      unsubscribe();
-      release?.();
-    });
+    const markRemaining = markUnfinishedItems(t('drive.upload.title'));
+    function update() {
+      const remaining = driveUploader.value.uploadTaskList.filter(isUnfinished);
+      markRemaining(remaining.map(({ filename }) => filename));
+      if (remaining.length === 0) unsubscribe();
+    }
+    const unsubscribe = driveUploader.onUpdate(update);
+    update();
   };
 }
