@@ -233,6 +233,24 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
   await expect.element(page.getByRole('dialog', { name: 'File preview' })).toBeVisible();
 });
 
+it('makes the host ask before it quits during a deletion, and notes what is left', async () => {
+  const { backend } = await openDrive();
+  await tick('Berth plan.csv');
+  await tick('Handover notes.txt');
+  const request = 'DriveDeleteFiles';
+  await backend.control.hold({ request });
+  await action('Delete').click();
+  await confirm('Delete');
+  const getQuestion = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
+  const getTextForNextStart = () => localStorage.getItem(`interrupted-work:${email}`);
+  await expect.poll(getQuestion).toMatch(/^Delete: still in progress/);
+  expect(getTextForNextStart()).toContain('(2): “Berth plan.csv”, “Handover notes.txt”');
+  await backend.control.release({ request });
+  await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
+  expect(getQuestion()).toBe('');
+  expect(getTextForNextStart()).toBeNull();
+});
+
 it('moves to a group drive, edits folder details and shares', async () => {
   const { backend } = await openDrive();
   await tick('Contracts');

@@ -22,10 +22,16 @@ const copies = new CreationGuard<IsAdded>();
 
 const emptyName = (reason: string) => err({ code: GlobalErrCode.DRIVE_FILE_NAME_EMPTY, reason });
 
-/** Deletes one item after another, and carries on after a failure. */
+/**
+ * Deletes one item after another, and carries on after a failure. `onProgress` is called with how many
+ * have had their turn.
+ */
 export async function deleteNetDriveFiles(
   { requestClient, globalEventBus }: Deps,
-  { files }: { files: readonly DriveFileReference[] },
+  {
+    files,
+    onProgress,
+  }: { files: readonly DriveFileReference[]; onProgress?: (handledCount: number) => void },
 ): Promise<EitherResult<undefined, DriveDeleteError>> {
   const deleted: DriveFileReference[] = [];
   const failedFiles: DriveFileReference[] = [];
@@ -38,6 +44,7 @@ export async function deleteNetDriveFiles(
     });
     (response.isOk() ? deleted : failedFiles).push(file);
     if (response.isErr()) message = response.value.message;
+    onProgress?.(deleted.length + failedFiles.length);
   }
   globalEventBus.emit('DriveFilesDelete', { files: deleted });
   if (failedFiles.length === 0) return ok();

@@ -8,6 +8,7 @@ import {
 import {
   useApp,
   useCoreSDK,
+  useMarkUnfinishedItems,
   useShowError,
   useUserAgent,
   useUserSetting,
@@ -50,6 +51,7 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
   const { driveSDK } = useCoreSDK();
   const { forwardDriveFiles } = useApp().mail;
   const { confirm, message } = useUserAgent();
+  const markUnfinishedItems = useMarkUnfinishedItems();
   const showError = useShowError();
   const showFileError = useShowFileError();
   const isForwardForbidden = useUserSetting('disableDriveAttachment');
@@ -122,9 +124,12 @@ export function useBatchOperations(drive: DriveAddress, onEnd: () => void) {
     if (!(await ask(t(texts.question, { names: nameFiles(files) }), t(texts.command), true)))
       return;
     const { driveType } = drive;
+    const markRemaining = markUnfinishedItems(t(texts.command));
+    markRemaining(namesOf(files));
     const result = await whileBusy(
       driveSDK.deleteNetDriveFiles({
         files: files.map(({ fileId, owner }) => ({ fileId, owner, driveType })),
+        onProgress: (handledCount) => markRemaining(namesOf(files.slice(handledCount))),
       }),
     );
     if (result.isOk()) return void message.success(t(texts.success));
