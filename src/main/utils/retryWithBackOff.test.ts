@@ -11,7 +11,7 @@ it.each([0, 60_000])(
     const waiting = retryWithBackOff(async () => {
       await new Promise((resolve) => setTimeout(resolve, durationMs));
       lostAt ??= Date.now();
-      return err({ code: 'http:504', reason: 'The gateway had no response in time' });
+      return err({ code: 'http:504', httpStatus: 504, reason: 'No response in time' });
     }, new AbortController().signal);
     await vi.runAllTimersAsync();
     expect((await waiting).value).toMatchObject({ code: 'http:504' });

@@ -10,13 +10,9 @@ const MAX_REFUSAL_RETRIES = 2;
 /** As in a tunnel or after a sleep. One attempt can take a minute, so that their number says little. */
 const MAX_LOSS_MS = 5 * 60_000;
 
-/** An attachment's download has codes of its own. */
-function isDownloadLost({ code, cause }: BasicError): boolean {
-  return (
-    (code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR && cause !== undefined) ||
-    ['http:502', 'http:503', 'http:504'].includes(code)
-  );
-}
+/** An attachment's download has a code of its own. */
+const isDownloadLost = ({ code, cause }: BasicError) =>
+  code === GlobalErrCode.DOWNLOAD_FILE_REQUEST_ERROR && cause !== undefined;
 
 /** Waits `maxLossMs` for a lost connection, and gives up soon on what the service refuses. */
 export async function retryWithBackOff<T>(

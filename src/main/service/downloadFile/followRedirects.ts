@@ -24,7 +24,9 @@ function discardBody({ data }: DownloadResponse): void {
 
 export function rejectResponse(response: DownloadResponse) {
   discardBody(response);
-  return err({ code: `http:${response.status}`, reason: 'Download response was not successful' });
+  const { status: httpStatus } = response;
+  const reason = 'Download response was not successful';
+  return err({ code: `http:${httpStatus}`, reason, httpStatus });
 }
 
 /** Resolves to the first response with status 200. `send` chooses the credentials for every hop. */
