@@ -14,6 +14,7 @@ import { createPreferenceFile } from '../preference/preferenceFile.ts';
 import { createPreviewEmlController } from '../previewEml/index.ts';
 import { createAccountCookies } from '../service/cookies/index.ts';
 import { createSaveAs } from '../service/downloadFile/createSaveAs.ts';
+import { createUnfinishedDownloads } from '../service/downloadFile/createUnfinishedDownloads.ts';
 import { getUserRootDataPath, type UserDataLocationStore } from '../service/userData/index.ts';
 import { currentPlatform } from '../utils/platform.ts';
 import { buildDesktopUserAgent, getDesktopDeviceModel } from '../utils/system/index.ts';
@@ -26,7 +27,7 @@ import { openMainWindow } from '../window/openMainWindow.ts';
 import { promptReload } from '../window/recoverFromCrashes.ts';
 import { outsideFiles } from './outsideFiles.ts';
 import { registerSchemes } from './registerSchemes.ts';
-import type { DesktopServices } from './services.ts';
+import type { ApplicationEvents, DesktopServices } from './services.ts';
 import { setUpHandOff } from './setUpHandOff.ts';
 
 export interface StartupOptions {
@@ -84,10 +85,14 @@ export async function createDesktopServices({
     createWindow,
     openLink,
   });
+  const events = new EventEmitter<ApplicationEvents>();
+  const unfinishedDownloads = createUnfinishedDownloads(join(userRootPath, 'unfinished-downloads'));
+  events.once('started', unfinishedDownloads.deleteLeftovers);
   const saveAs = createSaveAs({
     dialogs: host.dialogs,
     downloadsPath: host.app.paths.downloads,
     quitGuard: { trackWork: (work) => quitGuard.trackWork(work) },
+    write: unfinishedDownloads.write,
     t,
   });
   const preview = createPreviewEmlController({
@@ -124,7 +129,7 @@ export async function createDesktopServices({
     bridge,
     router,
     resources,
-    events: new EventEmitter(),
+    events,
     userRootPath,
     userDataLocation,
     client: describeClient(host),

@@ -25,6 +25,7 @@ import {
 } from '../../../src/main/service/accountInstance/index.ts';
 import { createAccountCookies } from '../../../src/main/service/cookies/index.ts';
 import { createSaveAs } from '../../../src/main/service/downloadFile/createSaveAs.ts';
+import { writeReadableStreamToFile } from '../../../src/main/service/downloadFile/writeStreamToFile.ts';
 import { createOpenFileHandler } from '../../../src/main/service/handOff/index.ts';
 import type { CacheExtent } from '../../../src/main/service/offlineCache/index.ts';
 import {
@@ -95,6 +96,7 @@ export async function startTestRuntime(
     dialogs: host.dialogs,
     downloadsPath: host.app.paths.downloads,
     quitGuard,
+    write: writeReadableStreamToFile,
     t,
   });
   setUpAttachments({ ...services, openFileHandler, saveAs });

@@ -10,7 +10,7 @@ import {
   type StreamSaver,
 } from './savers.ts';
 import { showSaveDialog } from './showSaveDialog.ts';
-import { writeReadableStreamToFile } from './writeStreamToFile.ts';
+import type { StreamWriter } from './writeStreamToFile.ts';
 
 /** What the system says of a folder, or of a name that its file system doesn't take. */
 const refusals: readonly unknown[] = ['EACCES', 'EPERM', 'EROFS', 'EINVAL', 'EFBIG'];
@@ -23,11 +23,13 @@ export function createSaveAs({
   dialogs,
   downloadsPath,
   quitGuard,
+  write,
   t,
 }: {
   dialogs: Pick<DesktopHost['dialogs'], 'showSaveDialog'>;
   downloadsPath: string;
   quitGuard: Pick<QuitGuard, 'trackWork'>;
+  write: StreamWriter;
   t: TFunction;
 }): StreamSaver<SaveAsResult> {
   let latestFolder = downloadsPath;
@@ -42,11 +44,7 @@ export function createSaveAs({
     const title = t('desktop.download.saveAs');
     return showSaveDialog(dialogs, { title, directory, defaultFilename }, t);
   }
-  const save = createSelectSavePathAndSaveReadableStream(
-    selectPath,
-    writeReadableStreamToFile,
-    quitGuard.trackWork,
-  );
+  const save = createSelectSavePathAndSaveReadableStream(selectPath, write, quitGuard.trackWork);
 
   return async (source) => {
     const saved = explainFullDisk(await save(source), t);

@@ -12,6 +12,7 @@ import { unwrap } from 'corvane-testing/node';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type HostDialogs, loadDialogs } from '../../host/index.ts';
 import { createTranslation } from '../../utils/translation.ts';
+import { createUnfinishedDownloads } from './createUnfinishedDownloads.ts';
 import {
   createAccountDownloadFile,
   createPreviewSaver,
@@ -24,6 +25,7 @@ import {
 
 const { t } = createTranslation('en');
 const quitGuard = { trackWork: <T>(work: Promise<T>) => work };
+const write = writeReadableStreamToFile;
 
 let folder: string;
 beforeEach(async () => {
@@ -191,6 +193,24 @@ it('writes two downloads to the same target one after the other', async () => {
   expect(await readFile(finalFilePath, 'utf8')).toBe('bb');
 });
 
+it('deletes at the next start what a killed application has left of a download', async () => {
+  const notesPath = join(folder, 'notes');
+  const killed = createUnfinishedDownloads(notesPath);
+  const lost = new PassThrough();
+  void killed.write({ stream: lost, finalFilePath: join(folder, 'lost') });
+  await vi.waitFor(async () => expect(await readdir(notesPath)).toHaveLength(1));
+  await writeFile(join(notesPath, 'again'), join(folder, 'again.corvanedownloading'));
+  await writeFile(join(folder, 'other.corvanedownloading'), '');
+
+  const next = createUnfinishedDownloads(notesPath);
+  const stream = new PassThrough();
+  const saving = next.write({ stream, finalFilePath: join(folder, 'again') });
+  await next.deleteLeftovers();
+  stream.end('whole');
+  unwrap(await saving);
+  expect((await readdir(folder)).sort()).toEqual(['again', 'notes', 'other.corvanedownloading']);
+});
+
 it('leaves nothing behind when the user cancels a download', async () => {
   const control = new AbortController();
   const save = createSelectSavePathAndSaveReadableStream(async (name) => ok(join(folder, name)));
@@ -243,7 +263,7 @@ it('starts each save dialog in the folder of the latest saved file, if that stil
   const projectPath = join(folder, 'project');
   for (const path of [downloadsPath, projectPath]) await mkdir(path);
   const showSaveDialog = vi.fn<HostDialogs['showSaveDialog']>();
-  const saveAs = createSaveAs({ dialogs: { showSaveDialog }, downloadsPath, quitGuard, t });
+  const saveAs = createSaveAs({ dialogs: { showSaveDialog }, downloadsPath, quitGuard, write, t });
   const save = (path: string | undefined) => {
     showSaveDialog.mockResolvedValueOnce(path);
     return saveAs({ filename: 'a.txt', getStream: async () => ok(Readable.from(['content'])) });
@@ -263,6 +283,7 @@ it('has quitting ask about a download that still waits for its connection', asyn
     dialogs: { showSaveDialog: async () => join(folder, 'a.txt') },
     downloadsPath: folder,
     quitGuard: { trackWork: trackWork as typeof quitGuard.trackWork },
+    write,
     t,
   });
   const connected = Promise.withResolvers<void>();
@@ -280,7 +301,13 @@ it('opens the save dialog elsewhere while the latest folder is out of reach', as
   const sharePath = join(folder, 'share');
   await mkdir(sharePath);
   const showSaveDialog = vi.fn<HostDialogs['showSaveDialog']>();
-  const saveAs = createSaveAs({ dialogs: { showSaveDialog }, downloadsPath: folder, quitGuard, t });
+  const saveAs = createSaveAs({
+    dialogs: { showSaveDialog },
+    downloadsPath: folder,
+    quitGuard,
+    write,
+    t,
+  });
   const save = () =>
     saveAs({ filename: 'a.txt', getStream: async () => ok(Readable.from(['content'])) });
   showSaveDialog.mockResolvedValueOnce(join(sharePath, 'a.txt'));
@@ -306,6 +333,7 @@ it.each([
     dialogs: { showSaveDialog: async () => join(folder, 'a.txt') },
     downloadsPath: folder,
     quitGuard,
+    write,
     t,
   });
   const failure = Object.assign(new Error(), { code });
