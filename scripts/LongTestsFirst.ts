@@ -1,9 +1,12 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** They take minutes, although their files are small. */
-const longTests = ['languages', 'telemetry', 'settings', 'reading', 'printAndPreview'].map(
-  (name) => `tests/e2e/${name}.test.ts`,
-);
+const longTests = [
+  'corvane-web/src/modules/compose/page/withClassicEditor.browser.test.tsx',
+  ...['languages', 'telemetry', 'settings', 'reading', 'printAndPreview'].map(
+    (name) => `tests/e2e/${name}.test.ts`,
+  ),
+];
 
 /**
  * On a new machine, where no durations are known, the largest files would start first. A long test that
@@ -12,7 +15,6 @@ const longTests = ['languages', 'telemetry', 'settings', 'reading', 'printAndPre
 export class LongTestsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files);
-    if (files.some(({ project }) => project.name !== 'e2e')) return sorted;
     const rank = ({ moduleId }: TestSpecification) => {
       const index = longTests.findIndex((path) => moduleId.endsWith(path));
       return index < 0 ? longTests.length : index;
