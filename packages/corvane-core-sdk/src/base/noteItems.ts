@@ -6,12 +6,12 @@ type Identified = { id: string };
 /** Tells whether an item has been added since the list was noted. */
 export type IsAdded = (item: Identified) => boolean;
 
-/** Whether there was a list, without which nothing counts as added. */
-export const canTellAdded = (isAdded: IsAdded): boolean => isAdded({ id: '' });
+/** What `noteItems` resolves to without a list: nothing counts as added. */
+export const neverAdded: IsAdded = () => false;
 
 /**
  * Notes what there is before something is created, to recognise afterwards what a lost response hid. For
- * what can't be told from others by its content. Without a list, nothing counts as added.
+ * what can't be told from others by its content.
  */
 export async function noteItems(
   list: () => Promise<EitherResult<readonly Identified[] | undefined>>,
@@ -19,7 +19,7 @@ export async function noteItems(
   const before = await resendIfLost(list);
   // Nothing has been sent yet.
   if (before.isErr() && isServiceUnreachable(before.value)) return before;
-  const items = before.isOk() ? before.value : undefined;
-  const known = new Set(items?.map(({ id }) => id));
-  return ok(({ id }) => items !== undefined && !known.has(id));
+  if (before.isErr() || !before.value) return ok(neverAdded);
+  const known = new Set(before.value.map(({ id }) => id));
+  return ok(({ id }) => !known.has(id));
 }

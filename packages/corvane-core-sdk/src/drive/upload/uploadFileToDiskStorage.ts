@@ -15,7 +15,7 @@ import { isServiceReachable } from '../../attachment/isServiceReachable.ts';
 import type { UploadCallbacks, UploadHandle } from '../../attachment/temporaryUpload.ts';
 import { toArrayBuffer } from '../../attachment/toArrayBuffer.ts';
 import { explainLoss, sendWithRetries, uploadCancelled } from '../../attachment/uploadRetries.ts';
-import { canTellAdded, type IsAdded, noteItems } from '../../base/noteItems.ts';
+import { type IsAdded, neverAdded, noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   type DriveSaveLocation,
@@ -107,7 +107,7 @@ async function upload(
   /** Looks for what was stored without a response. Fails only while that is impossible. */
   async function findStored(): Promise<EitherResult<{ fileId?: string; canTell: boolean }>> {
     const isAdded = await noted;
-    if (isAdded.isErr() || !canTellAdded(isAdded.value)) return ok({ canTell: false });
+    if (isAdded.isErr() || isAdded.value === neverAdded) return ok({ canTell: false });
     const listed = await list();
     if (listed.isErr() && (isConnectionLost(listed.value) || isSignedOut(listed.value)))
       return listed;
