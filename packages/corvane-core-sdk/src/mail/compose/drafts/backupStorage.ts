@@ -43,7 +43,10 @@ export interface RecallTarget {
   deadline: number;
 }
 
-/** What a mail is begun from, as long as it hasn't loaded and a backup has only its first words. */
+/**
+ * What a mail is begun from, as long as it hasn't loaded and a backup has only its first words. `isUnloaded`
+ * knows these fields by how their names begin.
+ */
 export interface UnloadedOrigin {
   unloadedReply?: ReplyTarget;
   /** The id of the mail that is forwarded. */
