@@ -7,7 +7,7 @@ import { CorVaneModal } from '#web/components/index.ts';
 import {
   diffPeople,
   editPeople,
-  pickEdited,
+  mergeKept,
   useFormBackup,
   useFormBackups,
   useTrackUnsavedEdits,
@@ -88,7 +88,7 @@ export function EditGroupModal({
     restore({ removedMembers, ...kept }) {
       const members = { added: kept.groupMembers, removed: removedMembers };
       const restored = { ...kept, groupMembers: editPeople(initial.groupMembers, members) };
-      setForm((current) => ({ ...restored, ...pickEdited(current, initial) }));
+      setForm((current) => mergeKept(current, restored, initial));
     },
   });
   const { pickMembers, ctxHolder } = useMemberPicker();

@@ -5,6 +5,7 @@ import type { ParseKeys } from 'i18next';
 import { type ComponentProps, type FocusEvent, useState } from 'react';
 import { styled } from 'styled-components';
 import {
+  mergeKept,
   pickEdited,
   useCoreSDK,
   useFormBackup,
@@ -87,8 +88,7 @@ export function PopAccountEditorModal({
       return kept;
     },
     values: form,
-    restore: (kept) =>
-      setForm((current) => ({ ...current, ...kept, ...pickEdited(current, initial) })),
+    restore: (kept) => setForm((current) => mergeKept(current, kept, initial)),
   });
   useTrackUnsavedEdits(Object.keys(changed).length > 0, { ownEdits: edits });
 

@@ -1,5 +1,5 @@
 import { createContext, type SetStateAction, useRef, useState } from 'react';
-import { pickEdited, type UnsavedEdits, useUnfinishedEntry } from '#web/hooks/index.ts';
+import { mergeKept, pickEdited, type UnsavedEdits, useUnfinishedEntry } from '#web/hooks/index.ts';
 
 /**
  * A rule editor's fields pass it the change that they would make if what is being typed were entered
@@ -36,7 +36,6 @@ export function useRuleValues<Values extends object>(
     noteTyping,
     hasEdits: values !== initial || unfinished.exists,
     readEdits: () => pickEdited(unfinished.read() ?? values, initial),
-    restore: (kept: Partial<Values>) =>
-      setValues((current) => ({ ...current, ...kept, ...pickEdited(current, initial) })),
+    restore: (kept: Partial<Values>) => setValues((current) => mergeKept(current, kept, initial)),
   };
 }
