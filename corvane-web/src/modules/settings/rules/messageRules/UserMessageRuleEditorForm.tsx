@@ -173,41 +173,39 @@ export function UserMessageRuleEditorForm({
               />
             }
           />
-          <FormStep
-            {...step(3, t('setting.rules.conditions'))}
-            indentBody
-            headerControl={
-              <SettingsSelect
-                aria-label={t('setting.rules.conditionMode')}
-                width={280}
-                options={(['AND', 'OR', 'ALWAYS'] as const).map((value) => ({
-                  value,
-                  label: t(`setting.rules.conditionMode.${value}`),
-                }))}
-                value={conditionMode}
-                onChange={(next) => change({ conditionMode: next })}
-              />
-            }
-          >
-            {conditionMode !== 'ALWAYS' && (
-              <>
-                <TypingContext value={rule.noteTyping}>
+          <TypingContext value={rule.noteTyping}>
+            <FormStep
+              {...step(3, t('setting.rules.conditions'))}
+              indentBody
+              headerControl={
+                <SettingsSelect
+                  aria-label={t('setting.rules.conditionMode')}
+                  width={280}
+                  options={(['AND', 'OR', 'ALWAYS'] as const).map((value) => ({
+                    value,
+                    label: t(`setting.rules.conditionMode.${value}`),
+                  }))}
+                  value={conditionMode}
+                  onChange={(next) => change({ conditionMode: next })}
+                />
+              }
+            >
+              {conditionMode !== 'ALWAYS' && (
+                <>
                   <FlatRuleGroup
                     ref={group}
                     value={{ children: conditions }}
                     isFieldAvailable={(field) => isFieldAvailableAt(flowStage, field)}
                     onChange={({ children }) => change({ conditions: children })}
                   />
-                </TypingContext>
-                {hasFurtherGroups && (
-                  <SettingsHint>{t('setting.rules.furtherGroups')}</SettingsHint>
-                )}
-              </>
-            )}
-          </FormStep>
-          <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
-            <PendingFieldsContext value={pendingFields}>
-              <TypingContext value={rule.noteTyping}>
+                  {hasFurtherGroups && (
+                    <SettingsHint>{t('setting.rules.furtherGroups')}</SettingsHint>
+                  )}
+                </>
+              )}
+            </FormStep>
+            <FormStep {...step(4, t('setting.rules.actions'))} indentBody>
+              <PendingFieldsContext value={pendingFields}>
                 <UserMessageRuleActionEditor
                   ruleId={ruleId}
                   value={actions}
@@ -215,21 +213,21 @@ export function UserMessageRuleEditorForm({
                   isActionAvailable={isActionAvailable}
                   onChange={(next) => change({ actions: next })}
                 />
-              </TypingContext>
-            </PendingFieldsContext>
-            <CorVaneCheckbox
-              checked={values.stopProcessingRules}
-              onChange={({ target }) => change({ stopProcessingRules: target.checked })}
-            >
-              {t('setting.rules.stop')}
-            </CorVaneCheckbox>
-            <CorVaneCheckbox
-              checked={runsOnStoredMail}
-              onChange={({ target }) => setRunsOnStoredMail(target.checked)}
-            >
-              {t('setting.rules.runAfterSaving')}
-            </CorVaneCheckbox>
-          </FormStep>
+              </PendingFieldsContext>
+              <CorVaneCheckbox
+                checked={values.stopProcessingRules}
+                onChange={({ target }) => change({ stopProcessingRules: target.checked })}
+              >
+                {t('setting.rules.stop')}
+              </CorVaneCheckbox>
+              <CorVaneCheckbox
+                checked={runsOnStoredMail}
+                onChange={({ target }) => setRunsOnStoredMail(target.checked)}
+              >
+                {t('setting.rules.runAfterSaving')}
+              </CorVaneCheckbox>
+            </FormStep>
+          </TypingContext>
         </SettingsFieldset>
       </div>
       <footer role="none">
