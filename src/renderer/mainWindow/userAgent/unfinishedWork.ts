@@ -15,7 +15,7 @@ const keyPrefix = 'interrupted-work:';
 
 /** One text serves several works of a kind, such as uploads that were begun one after the other. */
 const listTexts = (name: 'text' | 'interruptedText', accountId?: string): string[] => {
-  const own = [...works].filter((work) => [undefined, work.accountId].includes(accountId));
+  const own = [...works].filter((work) => accountId === undefined || work.accountId === accountId);
   return [...new Set(own.flatMap((work) => work[name] ?? []))];
 };
 

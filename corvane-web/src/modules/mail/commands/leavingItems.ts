@@ -90,7 +90,7 @@ export function createIsTaken({
 
 /** The loaded items that a click on everything didn't mean, as they have arrived since. */
 export function listArrived(
-  { isTaken }: Partial<Click> = {},
+  isTaken: IsTaken | undefined,
   items: readonly MailActionItem[] = [],
 ): string[] {
   return items.flatMap(({ mailId, id = '', timestamp = 0 }) => {
@@ -133,8 +133,8 @@ export const isLeaving = (id: string): boolean => running.values().some(({ ids }
 export const listLeaving = (): string[] => [...running].flatMap(({ ids }) => [...ids]);
 
 const listDepartures = (folderId: string | undefined) =>
-  [...running].filter(({ folderChange: { fromFolderId } }) =>
-    [undefined, folderId].includes(fromFolderId),
+  [...running].filter(
+    ({ folderChange: { fromFolderId } }) => fromFolderId === undefined || fromFolderId === folderId,
   );
 
 /**

@@ -319,14 +319,15 @@ export function useMailOperations() {
     const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
     if (same) {
       // Whoever selects everything again also means the mail that has arrived since.
-      const arrived = listArrived(same.click, items);
+      const arrived = listArrived(same.click?.isTaken, items);
       if (arrived.length === 0) return same.result;
       return run({ type, ids: arrived, isAwaited }, operation);
     }
     if (last && !queryParams && remaining.length === 0) return last.result;
 
     const rest = {
-      ...{ ...target, ids: remaining },
+      ...target,
+      ids: remaining,
       ...(queryParams && {
         excludeIds: [...(excludeIds ?? []), ...listLeaving()],
         includeIds: includeIds?.filter((id) => !isLeaving(id)),
