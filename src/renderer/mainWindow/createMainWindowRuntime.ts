@@ -10,7 +10,7 @@ import {
 import { preloadFirstList } from '#web/modules/mail/index.ts';
 import {
   createPopupWindowController,
-  createPresentToasts,
+  createWindowToasts,
   reopenUnsavedWork,
 } from '#web/modules/shell/index.ts';
 import { createShortcutContext } from '#web/service/keyboardShortcuts/index.ts';
@@ -149,7 +149,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
     lockedDrafts,
     /** Texts about what the last end of the application has interrupted, until they are shown. */
     interruptedWork,
-    presentToasts: createPresentToasts(),
+    windowToasts: createWindowToasts(),
     shortcutContext: createShortcutContext(),
     runAccountAction: createAccountActionGuard(),
 

@@ -36,7 +36,7 @@ export function DesktopProviders({
       <ThemedGlobalStyle addtionalFontFamilies={runtime.params.features.addtionalFontFamilies} />
       <LocalStateProvider api={runtime.localState}>
         <AccountsProvider value={runtime.accounts}>
-          <DesktopUserAgentProvider apiHost={apiHost} presentToasts={runtime.presentToasts}>
+          <DesktopUserAgentProvider apiHost={apiHost} windowToasts={runtime.windowToasts}>
             <DesktopAccountManagement runtime={runtime}>{children}</DesktopAccountManagement>
           </DesktopUserAgentProvider>
         </AccountsProvider>

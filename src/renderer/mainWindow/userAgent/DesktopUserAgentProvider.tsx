@@ -6,7 +6,7 @@ import {
   type UserAgent,
   UserAgentContextProvider,
 } from '#web/hooks/index.ts';
-import { type PresentToasts, useFeedback } from '#web/modules/shell/index.ts';
+import { useFeedback, type WindowToasts } from '#web/modules/shell/index.ts';
 import { norvo } from '../../norvo.ts';
 import { desktopOpenLinkApi } from './desktopOpenLinkApi.ts';
 import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
@@ -39,14 +39,14 @@ function markUnsavedDraft({ isDescribed } = { isDescribed: false }): () => void 
 /** Provides toasts, dialogs, links and downloads. Relative links resolve against `apiHost`. */
 export function DesktopUserAgentProvider({
   apiHost,
-  presentToasts,
+  windowToasts,
   children,
 }: {
   apiHost: string;
-  presentToasts: PresentToasts;
+  windowToasts: WindowToasts;
   children: ReactNode;
 }) {
-  const { feedback, modal, holders } = useFeedback(presentToasts);
+  const { feedback, modal, holders } = useFeedback(windowToasts);
   const downloadFile = useDesktopDownloadFile(feedback.message);
   const downloadFileToTempAndOpen = useDesktopPreview(feedback.message);
   useEffect(() => norvo.currentWindow.on('beforeQuit', () => void finishQuitTasks()), []);

@@ -4,12 +4,12 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ErrorMessage } from '#web/components/index.ts';
-import { createPresentToasts, type PresentToasts, useFeedback } from './useFeedback.tsx';
+import { createWindowToasts, useFeedback, type WindowToasts } from './useFeedback.tsx';
 
-async function renderFeedback(presentToasts?: PresentToasts) {
+async function renderFeedback(windowToasts?: WindowToasts) {
   let latest: ReturnType<typeof useFeedback>['feedback'] | undefined;
   function Host() {
-    const { feedback, holders } = useFeedback(presentToasts);
+    const { feedback, holders } = useFeedback(windowToasts);
     latest = feedback;
     return holders;
   }
@@ -27,15 +27,15 @@ it('drops the toast of an operation that outlives the page', async () => {
 });
 
 it('keeps what nobody has read when a page is replaced, and shows what its operations report', async () => {
-  const presentToasts = createPresentToasts();
-  const { message, unmount } = await renderFeedback(presentToasts);
+  const windowToasts = createWindowToasts();
+  const { message, unmount } = await renderFeedback(windowToasts);
   void message?.error('Not deleted');
   void message?.warning({ key: 'unsent', content: 'Not sent yet', duration: 0 });
   void message?.loading({ key: 'done', content: 'Working…', duration: 0 });
   void message?.success({ key: 'done', content: 'Done' });
   await expect.element(page.getByText('Done')).toBeVisible();
   await unmount();
-  await renderFeedback(presentToasts);
+  await renderFeedback(windowToasts);
   await expect.element(page.getByText('Not sent yet')).toBeVisible();
   expect(page.getByText('Done').elements()).toEqual([]);
   await page.getByRole('alert').filter({ hasText: 'Not deleted' }).getByRole('button').click();

@@ -79,14 +79,14 @@ const LastingToasts = styled.div`
 type Toasts = UserAgent['message'];
 
 /** The toasts of a window whose page can be replaced, as for another primary account. */
-export interface PresentToasts {
+export interface WindowToasts {
   /** Those of the page that is shown, for what an earlier one still reports. */
   current?: Toasts;
   /** By key, how to show again what stays until it is read or closed. */
   lasting: Map<string, (toasts: Toasts) => void>;
 }
 
-export const createPresentToasts = (): PresentToasts => ({ lasting: new Map() });
+export const createWindowToasts = (): WindowToasts => ({ lasting: new Map() });
 
 type ToastType = Exclude<keyof Toasts, 'destroy'>;
 
@@ -108,15 +108,15 @@ function getProblemKey(type: ToastType, content: ReactNode): string {
 function createToasts(
   { passing, lasting }: Record<'passing' | 'lasting', Toasts>,
   isMounted: RefObject<boolean>,
-  present: PresentToasts | undefined,
+  windowToasts: WindowToasts | undefined,
 ): Toasts {
   let callCount = 0;
   /** The keys of failures and warnings, the oldest first. */
   const problems = new Set<string>();
 
   function destroy(key: string): void {
-    if (!isMounted.current) present?.current?.destroy(key);
-    present?.lasting.delete(key);
+    if (!isMounted.current) windowToasts?.current?.destroy(key);
+    windowToasts?.lasting.delete(key);
     problems.delete(key);
     passing.destroy(key);
     lasting.destroy(key);
@@ -138,7 +138,7 @@ function createToasts(
   const show =
     (type: ToastType): Toasts[ToastType] =>
     async (toast) => {
-      if (!isMounted.current) return void (await present?.current?.[type](toast));
+      if (!isMounted.current) return void (await windowToasts?.current?.[type](toast));
       callCount = (callCount + 1) % 1000;
       let options: MessageOptions =
         typeof toast === 'object' && toast && 'content' in toast ? toast : { content: toast };
@@ -146,7 +146,7 @@ function createToasts(
       const isProblem = type === 'error' || type === 'warning';
       const isUntilRead = isProblem && options.duration === undefined;
       if (isUntilRead) options = { key: getProblemKey(type, options.content), ...options };
-      const again = options;
+      const original = options;
       if (isUntilRead && options.key) options = untilRead(options.key, options.content);
       const { duration = defaultToastSeconds } = options;
       const shown = {
@@ -160,8 +160,9 @@ function createToasts(
       // It may replace one that lies in the other place.
       if (options.key) {
         (isLasting ? passing : lasting).destroy(options.key);
-        present?.lasting.delete(options.key);
-        if (isLasting) present?.lasting.set(options.key, (toasts) => void toasts[type](again));
+        windowToasts?.lasting.delete(options.key);
+        if (isLasting)
+          windowToasts?.lasting.set(options.key, (toasts) => void toasts[type](original));
       }
       await (isLasting ? lasting : passing)[type](shown);
     };
@@ -177,9 +178,9 @@ function createToasts(
 
 /**
  * The user agent's toasts and dialogs. Render `holders` once. A window whose page can be replaced, as for
- * another primary account, passes the same `present` each time.
+ * another primary account, passes the same `windowToasts` each time.
  */
-export function useFeedback(present?: PresentToasts) {
+export function useFeedback(windowToasts?: WindowToasts) {
   const { t } = useTranslation();
   const corner = useRef<HTMLDivElement>(null);
   const [passing, passingHolder] = antdMessage.useMessage(toastOptions);
@@ -190,20 +191,20 @@ export function useFeedback(present?: PresentToasts) {
   const isMounted = useRef(false);
   const [dismissals] = useState(() => new Set<() => void>());
   const message = useMemo(
-    () => createToasts({ passing, lasting }, isMounted, present),
-    [passing, lasting, present],
+    () => createToasts({ passing, lasting }, isMounted, windowToasts),
+    [passing, lasting, windowToasts],
   );
   useLayoutEffect(() => {
     isMounted.current = true;
-    const unread = [...(present?.lasting.values() ?? [])];
-    if (present) present.current = message;
+    const unread = [...(windowToasts?.lasting.values() ?? [])];
+    if (windowToasts) windowToasts.current = message;
     for (const showAgain of unread) showAgain(message);
     return () => {
-      if (present?.current === message) present.current = undefined;
+      if (windowToasts?.current === message) windowToasts.current = undefined;
       isMounted.current = false;
       for (const dismiss of dismissals) dismiss();
     };
-  }, [present, message, dismissals]);
+  }, [windowToasts, message, dismissals]);
 
   const feedback = useMemo((): Pick<UserAgent, 'message' | 'confirm' | 'alert'> => {
     /** Nobody can answer a dialog whose page has ended, but its command must end, too. */
