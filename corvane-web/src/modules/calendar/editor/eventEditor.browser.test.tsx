@@ -257,35 +257,27 @@ it.each([
   },
 );
 
-it('leaves no name of two rooms in the location that were typed during their searches', async () => {
-  const { create, backend } = await setUp();
-  const request = 'GetMeetingRoomByKeyword';
-  await backend.control.hold({ request });
-  await create('2031-03-04 13:10', '2031-03-04 14:30');
-  await textbox('Location').fill('Quay 4');
-  await combobox('Room').click();
-  await userEvent.keyboard('chart room{Tab}');
-  await combobox('Room').click();
-  await userEvent.keyboard('harbour view{Tab}');
-  await expect.element(textbox('Location')).toHaveValue('harbour view, chart room, Quay 4');
-  await backend.control.release({ request });
-  await expect.poll(() => findModel()?.value.eventData.meetingRooms).toHaveLength(2);
-  await expect.element(textbox('Location')).toHaveValue('Quay 4');
-});
-
-it('takes a typed text out of the location once the search finds several rooms', async () => {
-  const { create, backend } = await setUp();
-  const request = 'GetMeetingRoomByKeyword';
-  await backend.control.hold({ request });
-  await create('2031-03-04 13:10', '2031-03-04 14:30');
-  await textbox('Location').fill('Quay 4');
-  await combobox('Room').click();
-  await userEvent.keyboard('har{Tab}');
-  await expect.element(textbox('Location')).toHaveValue('har, Quay 4');
-  await backend.control.release({ request });
-  await expect.element(textbox('Location')).toHaveValue('Quay 4');
-  expect(findModel()?.value.eventData.meetingRooms).toEqual([]);
-});
+it.each([
+  ['the names of two rooms', ['chart room', 'harbour view'], 'harbour view, chart room, Quay 4', 2],
+  ['a text that several rooms have', ['har'], 'har, Quay 4', 0],
+])(
+  'takes %s out of the location, if typed before the search could find them',
+  async (_, typed, location, roomCount) => {
+    const { create, backend } = await setUp();
+    const request = 'GetMeetingRoomByKeyword';
+    await backend.control.hold({ request });
+    await create('2031-03-04 13:10', '2031-03-04 14:30');
+    await textbox('Location').fill('Quay 4');
+    for (const text of typed) {
+      await combobox('Room').click();
+      await userEvent.keyboard(`${text}{Tab}`);
+    }
+    await expect.element(textbox('Location')).toHaveValue(location);
+    await backend.control.release({ request });
+    await expect.element(textbox('Location')).toHaveValue('Quay 4');
+    await expect.poll(() => findModel()?.value.eventData.meetingRooms).toHaveLength(roomCount);
+  },
+);
 
 it('books by Tab the room that was marked by the arrow keys, and gives none back', async () => {
   const { create } = await setUp();

@@ -69,7 +69,7 @@ export function useSendEvent({
     return (await dialogs.confirm({ ...options, content })).isConfirmed;
   }
 
-  async function mayMoveSeries(): Promise<boolean> {
+  async function mayChangeSeries(): Promise<boolean> {
     const { savedEvent } = model;
     if (!savedEvent?.recurrenceRule) return true;
     const { eventData } = model.value;
@@ -110,7 +110,7 @@ export function useSendEvent({
       return void message.warning(obstacle);
     }
     if (!(await mayHaveNoDuration())) return;
-    if (!(await mayLeaveOutFailedFiles()) || !(await mayMoveSeries())) return;
+    if (!(await mayLeaveOutFailedFiles()) || !(await mayChangeSeries())) return;
 
     const { isNew, canUpdateEventType, eventData } = model.value;
     const type = model.autoResolvedEventTypeBasedOnParticipants;
