@@ -2,6 +2,7 @@ import { GlobalErrCode } from 'corvane-err-utils';
 import { describe, expect, it } from 'vitest';
 import {
   convertMailboxToDisplayString,
+  isValidRecipientAddress,
   parseAddr,
   parseMailBoxList,
   splitMailboxInput,
@@ -24,6 +25,7 @@ describe('parseAddr', () => {
       code: GlobalErrCode.MAIL_PARSER_ADDR_NOT_EMAIL,
       reason: `Input "${text}" is not a valid email address.`,
     });
+    expect(isValidRecipientAddress(text)).toBe(false);
   });
 });
 

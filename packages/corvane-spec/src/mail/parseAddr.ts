@@ -6,11 +6,14 @@ export interface ParsedAddr {
   domain: string;
 }
 
+/** The syntax check throws at half a surrogate pair. */
+const hasSyntax = (address: string, options?: Parameters<typeof isEmail>[1]): boolean =>
+  address.isWellFormed() && isEmail(address, options);
+
 /** Splits a bare mail address into its local part and its domain. */
 export function parseAddr(text: string): EitherResult<ParsedAddr> {
   const address = text.trim();
-  // The syntax check throws at half a surrogate pair.
-  if (!address.isWellFormed() || !isEmail(address)) {
+  if (!hasSyntax(address)) {
     return err({
       code: GlobalErrCode.MAIL_PARSER_ADDR_NOT_EMAIL,
       reason: `Input "${address}" is not a valid email address.`,
@@ -21,3 +24,7 @@ export function parseAddr(text: string): EitherResult<ParsedAddr> {
 }
 
 export const isEmailAddress = (text: string): boolean => parseAddr(text).isOk();
+
+/** No length limit applies, since the addresses of mail groups can exceed it. */
+export const isValidRecipientAddress = (address: string | undefined): boolean =>
+  address !== undefined && hasSyntax(address, { ignore_max_length: true });

@@ -1,6 +1,7 @@
 import {
   emailKey,
   foldText,
+  isValidRecipientAddress,
   mailBoxToPerson,
   participantToPerson,
   personToMailBox,
@@ -10,7 +11,6 @@ import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listNames } from '#web/utils/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
-import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Returns a search for people to mention, which offers those whom `listKnown` names first. */

@@ -4,9 +4,9 @@ import {
   type MailAttachment,
   MailAttachmentType,
 } from 'corvane-core-sdk';
+import { isValidRecipientAddress } from 'corvane-spec';
 import { parseInertHtml } from 'corvane-utils/dom';
 import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
-import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 
 const recipientFieldNames = ['to', 'cc', 'bcc'] as const;
 export type RecipientFieldName = (typeof recipientFieldNames)[number];

@@ -1,6 +1,5 @@
-import { emailKey } from 'corvane-spec';
+import { emailKey, isValidRecipientAddress } from 'corvane-spec';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
-import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import { useLazyBatchResolver } from '../recipients/useLazyBatchResolver.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { getAllRecipients, type RecipientLists } from './sendChecks.ts';

@@ -1,8 +1,8 @@
 import type { ComposeMailValue } from 'corvane-core-sdk';
+import { isValidRecipientAddress } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isValidRecipientAddress } from '../recipients/isValidRecipientAddress.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { confirmPolicyTip } from './confirmPolicyTip.ts';
 import { NameList } from './NameList.tsx';

@@ -1,3 +1,4 @@
+import { isValidRecipientAddress } from 'corvane-spec';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import {
   createContext,
@@ -20,7 +21,6 @@ import {
   RecipientStatusDescription,
 } from './chipDecorations.tsx';
 import { ExpandMailGroupPrefix } from './groups/ExpandMailGroupPrefix.tsx';
-import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
 
 export interface RecipientStatus {
   message: string;

@@ -1,5 +1,6 @@
 import type { MailboxesComboboxHandle, MailboxesComboboxProps } from 'corvane-component';
 import {
+  isValidRecipientAddress,
   mailBoxToPerson,
   type Person,
   parseMailBoxList,
@@ -12,7 +13,6 @@ import { styled } from 'styled-components';
 import { Popover } from '#web/components/index.ts';
 import { useIsExternalAddress, useUserSetting } from '#web/hooks/index.ts';
 import { useMailGroups } from './groups/useMailGroups.ts';
-import { isValidRecipientAddress } from './isValidRecipientAddress.ts';
 import {
   ChipContext,
   type RecipientStatus,

@@ -1,6 +1,6 @@
 import { Input, type InputRef } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
-import { mailBoxToPerson, personToMailBox } from 'corvane-spec';
+import { isValidRecipientAddress, mailBoxToPerson, personToMailBox } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
@@ -14,7 +14,6 @@ import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, PageBody, Secondary } from '../pageParts.tsx';
 import {
-  hasAddress,
   type KeptTemplate,
   type RecipientLists,
   type TemplateContent,
@@ -100,7 +99,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     // A backup can bring back somebody whose address was still being typed.
     const stored = templateContent.storedRecipients ?? templateContent.recipientList;
     const { added } = diffPeople(listAll(stored), listAll(recipientList));
-    const half = added.find((recipient) => !hasAddress(recipient));
+    const half = added.find(({ email }) => !isValidRecipientAddress(email));
     if (half) return void message.error(t('people.select.notAnAddress', { text: half.email }));
     await editor.current?.waitForPendingUploads();
     const html = editor.current?.getContent() ?? initialContent;

@@ -6,8 +6,7 @@ import type {
   TemplateType,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import type { Person } from 'corvane-spec';
-import isEmail from 'validator/lib/isEmail.js';
+import { isValidRecipientAddress, type Person } from 'corvane-spec';
 import {
   type InlineAttachments,
   replaceTemplateCidSrcToUrl,
@@ -58,12 +57,8 @@ export type PrepareTemplateContent = (type: TemplateType) => Promise<EitherResul
 /** The service takes no longer name. */
 const maxNameLength = 100;
 
-/**
- * Whether somebody can be added to a template; a mail's draft can hold entries that aren't addresses yet.
- * Those of mail groups can exceed the usual length.
- */
-export const hasAddress = ({ email }: Person): boolean =>
-  isEmail(email, { ignore_max_length: true });
+/** A mail's draft can hold entries that aren't addresses yet. */
+const hasAddress = ({ email }: Person) => isValidRecipientAddress(email);
 
 type Service = { templateSDK: TemplateSDK; apiOrigin: string };
 

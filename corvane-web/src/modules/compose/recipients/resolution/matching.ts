@@ -1,6 +1,5 @@
 import type { CompletionProfile } from 'corvane-request-routes';
-import { type Person, uniqueByEmail } from 'corvane-spec';
-import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
+import { isValidRecipientAddress, type Person, uniqueByEmail } from 'corvane-spec';
 
 type Names = Pick<CompletionProfile, 'name' | 'accountName' | 'displayName' | 'nickName'>;
 

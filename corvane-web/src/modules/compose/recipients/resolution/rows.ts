@@ -1,7 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { CompletionProfile } from 'corvane-request-routes';
-import type { Person } from 'corvane-spec';
-import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
+import { isValidRecipientAddress, type Person } from 'corvane-spec';
 import {
   type Candidate,
   isActive,

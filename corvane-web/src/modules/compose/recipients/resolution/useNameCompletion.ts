@@ -1,7 +1,6 @@
-import { emailKey, type Person, uniqueByEmail } from 'corvane-spec';
+import { emailKey, isValidRecipientAddress, type Person, uniqueByEmail } from 'corvane-spec';
 import { useEffect, useReducer, useRef } from 'react';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
-import { isValidRecipientAddress } from '../isValidRecipientAddress.ts';
 import type { SuggestionQuery } from '../suggestions/suggestionQueries.ts';
 import type { RecipientList } from '../useRecipientList.ts';
 import { exactRecipient } from './matching.ts';
