@@ -323,6 +323,21 @@ it('creates one template although the response got lost, with what was changed s
   expect(await findTemplate(backend, sampleEmail, 'Month end')).toBeUndefined();
 });
 
+it('can be saved after a lost response, although its template was deleted since', async () => {
+  const { backend } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await backend.control.failNext({ request: 'PublishMailTemplate', failure: 'halfJson' });
+  await inWindow('Save').click();
+  await expect.element(inWindow('Save')).toBeEnabled();
+  const id = (await findTemplate(backend, sampleEmail, 'Month end')) ?? '';
+  await backend.requestAs(sampleEmail, 'DeleteMailTemplate', { id });
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  expect(await findTemplate(backend, sampleEmail, 'Month end')).toBeDefined();
+});
+
 it('saves a mail with a long subject and an unfinished address as a template', async () => {
   const cc = [{ email: 'ann@', name: '' }, mei];
   const { backend, sdk } = await startWriting('Hello', {

@@ -1,5 +1,6 @@
 export type { TemplateSDK } from './createTemplateSDK.ts';
 export type { TemplateListItem } from './TemplateListReactiveModel.ts';
+export type { SentTemplate } from './templateOperations.ts';
 export type {
   TemplateDetail,
   TemplateMessage,

@@ -2,6 +2,7 @@ import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import type { RequestKey } from 'corvane-interface';
 import { malformedResponse } from '../base/checkResponse.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
+import { toBareText } from '../base/toBareText.ts';
 import { withoutValue } from '../base/withoutValue.ts';
 import {
   type TemplateMessage,
@@ -117,29 +118,38 @@ export async function publishTemplateDraft(deps: Deps, { id }: ById) {
   return response;
 }
 
+/** A draft as it was published. */
+export interface SentTemplate extends ById {
+  type: TemplateType;
+  /** The template that it replaces, if it doesn't become a new one. */
+  templateId?: string;
+  name: string;
+  body: string;
+}
+
 /**
- * For a draft whose publishing got no response: resolves to the template that it has become, or to
- * undefined while it is still a draft. `templateId` is what it was made from, if that is known.
+ * For a draft whose publishing got no response. Unless it is still a draft, `templateId` is the template
+ * that it has become, which may have been deleted or changed since.
  */
 export async function findPublishedTemplate(
   deps: Deps,
-  { id, templateId, name, body }: ById & { templateId?: string; name: string; body: string },
-): Promise<EitherResult<string | undefined>> {
+  { id, type, templateId, name, body }: SentTemplate,
+): Promise<EitherResult<{ isDraft: boolean; templateId?: string }>> {
   const draft = await getTemplateDetail(deps, { id });
-  if (draft.isOk()) return ok(undefined);
+  if (draft.isOk()) return ok({ isDraft: true, templateId });
   if (mayHaveArrived(draft.value)) return draft;
-  if (templateId) return ok(templateId);
-  for (const type of ['personal', 'domainShared'] as const) {
-    const query = { type, keyword: name, offset: 0, limit: 100 };
-    const found = await deps.requestClient.request('SearchMailTemplates', query);
-    if (found.isErr()) return found;
-    for (const template of found.value.templates ?? []) {
-      if (!template.id || !template.isOwner || template.name !== name) continue;
-      const detail = await getTemplateDetail(deps, { id: template.id });
-      if (detail.isOk() && detail.value.message.body === body) return ok(template.id);
-    }
+  if (templateId) return ok({ isDraft: false, templateId });
+  const query = { type: toServiceType(type), keyword: name, offset: 0, limit: 100 };
+  const found = await deps.requestClient.request('SearchMailTemplates', query);
+  if (found.isErr()) return found;
+  for (const template of found.value.templates ?? []) {
+    if (!template.id || !template.isOwner || template.name !== name) continue;
+    const detail = await getTemplateDetail(deps, { id: template.id });
+    if (detail.isErr() && mayHaveArrived(detail.value)) return detail;
+    const isSame = detail.isOk() && toBareText(detail.value.message.body) === toBareText(body);
+    if (isSame) return ok({ isDraft: false, templateId: template.id });
   }
-  return draft;
+  return ok({ isDraft: false });
 }
 
 export async function deleteTemplate(deps: Deps, { id }: ById) {

@@ -42,6 +42,25 @@ it('keeps a draft out of the lists until it is published, and an edit replaces i
   await expect.poll(() => recent.value.templates?.[0]?.name).toBe('Monthly figures');
 });
 
+it('recognises a published draft whose HTML the service has written in another way', async () => {
+  await using t = await startTestSdk();
+  const { templateSDK } = t.sdk;
+  const publish = async (body: string) => {
+    const content = { type: 'personal', name: 'Figures', message: { body } } as const;
+    const { id = '' } = unwrap(await templateSDK.createTemplateDraftByContent(content));
+    return { id, templateId: unwrap(await templateSDK.publishTemplateDraft({ id })).id };
+  };
+  await publish('<p>Of July</p>');
+  const { id, templateId } = await publish('<p style="margin: 0">Of August &amp;&nbsp;May<br></p>');
+  const sent = { id, type: 'personal', name: 'Figures' } as const;
+  const find = async (body: string) =>
+    unwrap(await templateSDK.findPublishedTemplate({ ...sent, body }));
+  expect(await find('<p style="margin:0;">Of August &amp; May<br/></p>')).toMatchObject({
+    templateId,
+  });
+  expect(await find('<p>Of June</p>')).toEqual({ isDraft: false });
+});
+
 it('shows a public template only inside its scope, and lets only its owner change it', async () => {
   await using t = await startTestSdk();
   const inOperations = await connectTestSdk(t.service, colleagueEmail);

@@ -20,6 +20,8 @@ export interface TemplateContent {
   /** The draft's id. */
   id: string;
   type: TemplateType;
+  /** The stored template that the draft replaces, if it doesn't become a new one. */
+  templateId?: string;
   templateName: string;
   subject: string;
   /** HTML whose images can be loaded. */
@@ -137,7 +139,10 @@ export function createPrepareTemplateContentForEditingByTemplateId({
   return async (type) => {
     const source = { templateId, asNewOfType: asCopy ? type : undefined };
     const draft = await service.templateSDK.createTemplateDraftByTemplateId(source);
-    return loadDraft(service, type, draft);
+    return (await loadDraft(service, type, draft)).applyOnOk((loaded) => ({
+      ...loaded,
+      templateId: asCopy ? undefined : templateId,
+    }));
   };
 }
 

@@ -1,35 +1,40 @@
+import type { SentTemplate } from 'corvane-core-sdk';
 import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
 import { useRef } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { uploadAttachmentsResolver } from '../images/uploadAttachmentsResolver.ts';
 import { type TemplateContent, toDraftId } from './templateContent.ts';
 
-/** `templateId` is what publishing replaces, if that is known. */
-type Draft = { id: string; templateId?: string };
-
 export function useSaveTemplate() {
   const { templateSDK, accessTokenManager, accountEndpoint } = useCoreSDK();
   /** What was published without a response that confirms it. */
-  const unconfirmed = useRef<Draft & { editedId: string; name: string; body: string }>(undefined);
+  const unconfirmed = useRef<SentTemplate & { editedId: string }>(undefined);
 
   /** A draft that was published although the response got lost is gone: its template gets another. */
-  async function findDraft(editedId: string): Promise<EitherResult<Draft>> {
+  async function findDraft(
+    edited: TemplateContent,
+  ): Promise<EitherResult<Pick<SentTemplate, 'id' | 'templateId'>>> {
     const last = unconfirmed.current;
-    if (last?.editedId !== editedId) return ok({ id: editedId });
+    if (last?.editedId !== edited.id) return ok(edited);
     const published = await templateSDK.findPublishedTemplate(last);
-    if (published.isErr()) return published;
-    const templateId = published.value;
-    if (!templateId) return ok({ id: last.id, templateId: last.templateId });
-    const draft = toDraftId(await templateSDK.createTemplateDraftByTemplateId({ templateId }));
-    return draft.applyOnOk((id) => ({ id, templateId }));
+    if (published.isErr() || published.value.isDraft) return published.applyOnOk(() => last);
+    const { templateId } = published.value;
+    const draft = templateId
+      ? await templateSDK.createTemplateDraftByTemplateId({ templateId })
+      : await startAnew(edited);
+    return toDraftId(draft).applyOnOk((id) => ({ id, templateId }));
   }
+
+  /** For a template that was deleted or changed on another device. Its files would be missing. */
+  const startAnew = async ({ type, files = [] }: TemplateContent) =>
+    files.length > 0 ? ok({}) : templateSDK.createTemplateDraftByContent({ type, message: {} });
 
   /** Resolves to the id of the published template. Stops at the first step that fails. */
   async function saveTemplate(edited: TemplateContent): Promise<EitherResult<string>> {
-    const { templateName: name, subject, recipientList, extensions, scope } = edited;
-    const draft = await findDraft(edited.id);
+    const { type, templateName: name, subject, recipientList, extensions, scope } = edited;
+    const draft = await findDraft(edited);
     if (draft.isErr()) return draft;
-    const { id } = draft.value;
+    const { id, templateId } = draft.value;
     const body = await uploadAttachmentsResolver({
       templateSDK,
       accessTokenManager,
@@ -44,7 +49,8 @@ export function useSaveTemplate() {
     if (updated.isErr()) return updated;
     const published = await templateSDK.publishTemplateDraft({ id });
     if (published.isErr() && mayHaveArrived(published.value)) {
-      unconfirmed.current = { ...draft.value, editedId: edited.id, name, body: body.value };
+      const sent = { id, type, templateId, name, body: body.value };
+      unconfirmed.current = { ...sent, editedId: edited.id };
     }
     return published.applyOnOk((template) => template.id);
   }

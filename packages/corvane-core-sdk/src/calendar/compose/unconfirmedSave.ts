@@ -1,5 +1,5 @@
 import { emailKey } from 'corvane-spec';
-import { unescapeHtmlEntities } from 'corvane-utils';
+import { toBareText } from '../../base/toBareText.ts';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import type { CalendarEventDetail, RecurrenceRule } from '../records.ts';
@@ -28,12 +28,6 @@ const describeForm = ({ eventData, attachments }: EventForm): string[] => [
 
 const toEmails = (people: readonly EventParticipant[]) =>
   people.map(({ email }) => emailKey(email)).sort();
-
-/** The text of a description and the number of its images, however its HTML is written. */
-function toBareText(html: string): string {
-  const text = html.replace(/<(img\b)?[^>]*>/gi, (_, image) => (image ? '<img>' : ''));
-  return unescapeHtmlEntities(text).replace(/&nbsp;|\s/g, '');
-}
 
 /** The days on which a series takes place, whenever it begins or ends. */
 export function describeDays(rule: RecurrenceRule): string {
