@@ -104,7 +104,10 @@ it('brings back who was added before a sudden end, next to those whom others hav
   await openMembers();
   await page.getByRole('combobox', { name: 'Members' }).click();
   await userEvent.keyboard(`${at('ben.larsen')},`);
-  await whenFormsKept(sdk, [{ groupMembers: [{ email: at('ben.larsen') }], removedMembers: [] }]);
+  await button('Choose from the directory').click();
+  await page.getByRole('button', { name: /^Erik Lund/ }).click();
+  const groupMembers = [{ email: at('ben.larsen') }, { email: at('erik.lund') }];
+  await whenFormsKept(sdk, [{ groupMembers, removedMembers: [] }]);
   close();
 
   const addition = { groupEmail: address, groupMembersEmails: [at('aisha.karim')] };
@@ -115,7 +118,7 @@ it('brings back who was added before a sudden end, next to those whom others hav
   await button('Save').click();
   await expect
     .poll(() => listMembers(address))
-    .toEqual([...before, at('aisha.karim'), at('ben.larsen')]);
+    .toEqual([...before, at('aisha.karim'), at('ben.larsen'), at('erik.lund')]);
 });
 
 it('shows Retry, and no form, while the administrators cannot be loaded', async () => {

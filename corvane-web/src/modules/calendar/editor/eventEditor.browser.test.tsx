@@ -458,6 +458,17 @@ it('has the name of a room that was still being typed in the location of a backu
   await expect.poll(readLocation).toBe('Pier 2');
 });
 
+it('has the people who are being chosen in the address book in a backup', async () => {
+  const { create, sdk } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  const backups = await sdk.deps.getEventBackupStorage();
+  await button('Choose from the address book').first().click();
+  await page.getByRole('button', { name: /^Ben Larsen/ }).click();
+  await expect
+    .poll(async () => unwrap(await backups.get(findModel()?.composeId ?? '')).event.eventData)
+    .toMatchObject({ requiredParticipants: [{ displayName: 'Ben Larsen' }] });
+});
+
 it('lets the application quit once a running save has ended', async () => {
   const { create, backend, listBackups } = await setUp();
   const request = 'CalendarSaveCalendarEvent';

@@ -61,6 +61,11 @@ export function usePeoplePickers(
           requiredParticipants: toItems(requiredParticipants),
           optionalParticipants: toItems(optionalParticipants),
         },
+        onChoosing(people) {
+          for (const list of ['requiredParticipants', 'optionalParticipants'] as const) {
+            model.setUnfinishedParticipants(list, people && toParticipants(people[list]));
+          }
+        },
       });
       if (picked.isErr()) return;
       model.setRequiredParticipants(toParticipants(picked.value.requiredParticipants));

@@ -167,6 +167,7 @@ export function CalendarFolderSharePanelV2({
       resultBoxList: [{ id: shareBoxId, name: t('misctext.shareto') }],
       defaultSelectedPeople: { [shareBoxId]: recipientsToAdd.map(toUserItem) },
       enablePeopleTypes: [PeopleNavKey.Directory],
+      onChoosing: (people) => unfinished.note(people && getSelectedMailboxes(people[shareBoxId])),
     });
     if (picked.isOk()) setRecipientsToAdd(getSelectedMailboxes(picked.value[shareBoxId]));
   }

@@ -5,6 +5,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getSelectedMailboxes,
   PeopleNavKey,
+  type SelectItem,
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
@@ -23,6 +24,9 @@ const Button = styled(IconButton)`
 const enablePeopleTypes = Object.values(PeopleNavKey).filter(
   (type) => type !== PeopleNavKey.MeetingRoom,
 );
+
+const toRecipients = (items: readonly SelectItem[] | undefined) =>
+  getSelectedMailboxes(items).map(mailBoxToPerson);
 
 /** Opens the people picker with a box for each recipient field. */
 export function AddressBookButton({
@@ -58,10 +62,16 @@ export function AddressBookButton({
         id,
         name: t(separatedSend ? 'compose.label.separated' : `compose.label.${id}`),
       })),
+      onChoosing(people) {
+        for (const field of fields) {
+          const recipients = people && toRecipients(people[field]);
+          composer.setUnfinishedRecipients(`${field}Recipients`, recipients);
+        }
+      },
     });
     if (picked.isErr()) return;
     for (const field of fields.filter((it) => picked.value[it] !== before[it])) {
-      onChange(field, getSelectedMailboxes(picked.value[field]).map(mailBoxToPerson));
+      onChange(field, toRecipients(picked.value[field]));
     }
   }
 

@@ -103,6 +103,17 @@ it('an address that is still being typed is saved, and typing goes on', async ()
   await poll(readDraft).toEqual([jonas.email, mei.email]);
 });
 
+it('people who are being chosen in the address book are saved, until that is cancelled', async () => {
+  const { backend } = await startWriting(text);
+  await button('Choose recipients').click();
+  await page.getByRole('button', { name: /^Ben Larsen/ }).click();
+  const hasBen = async () =>
+    (await findDrafts(backend))[0]?.to?.some(({ email }) => email.startsWith('ben.larsen'));
+  await autoSaveUntil(async () => (await hasBen()) === true);
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await autoSaveUntil(async () => (await hasBen()) === false);
+});
+
 describe('an attachment', () => {
   const refuseUpload = ({ control }: TestBackend) =>
     control.failNext({ request: '/attachment/uploadex', failure: { status: 500 } });

@@ -132,7 +132,7 @@ export function EditGroupModal({
   useTrackUnsavedEdits(hasEdits, { isSaving: isSubmitting, ownEdits: edits });
 
   async function pick() {
-    const picked = await pickMembers(groupMembers);
+    const picked = await pickMembers(groupMembers, unfinishedMembers.note);
     if (picked) change({ groupMembers: picked });
   }
 

@@ -26,6 +26,7 @@ export function PeopleSelectModal({
   searchPlaceholder,
   directoryLabel,
   okText,
+  onChoosing,
   onOk,
   onCancel,
 }: SelectPeopleParams & { onOk: (people: SelectedPeople) => void; onCancel: () => void }) {
@@ -47,6 +48,7 @@ export function PeopleSelectModal({
   function setBox(boxId: string, items: readonly SelectItem[]) {
     latest.current = { ...latest.current, [boxId]: items };
     setSelectedPeople(latest.current);
+    onChoosing?.(latest.current);
   }
 
   function add(added: readonly SelectItem[]) {

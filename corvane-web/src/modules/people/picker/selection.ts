@@ -25,6 +25,11 @@ export interface SelectPeopleParams {
   searchPlaceholder?: string;
   directoryLabel?: string;
   okText?: string;
+  /**
+   * Gets what is chosen so far, so that the backup of the form has it, and undefined once the picker is
+   * closed.
+   */
+  onChoosing?: (people: SelectedPeople | undefined) => void;
 }
 
 export function toUserItem({ addr, name }: MailBox): SelectItem {

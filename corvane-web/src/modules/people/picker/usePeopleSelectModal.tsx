@@ -1,6 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { lazy } from 'react';
+import { lazy, useCallback } from 'react';
 import type { SelectedPeople, SelectPeopleParams } from './selection.ts';
 
 const PeopleSelectModal = lazy(async () => ({
@@ -26,5 +26,13 @@ function AwaitedModal({
 /** `selectPeople` opens the picker in `modalPlaceholder`, and resolves to an Err on cancel. */
 export function usePeopleSelectModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
-  return { selectPeople: show, modalPlaceholder: ctxHolder };
+  const selectPeople = useCallback(
+    async (params: SelectPeopleParams) => {
+      const picked = await show(params);
+      params.onChoosing?.(undefined);
+      return picked;
+    },
+    [show],
+  );
+  return { selectPeople, modalPlaceholder: ctxHolder };
 }
