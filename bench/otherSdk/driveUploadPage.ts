@@ -63,7 +63,7 @@ function startUpload(onProgress?: () => void) {
     { owner: order.email, driveType: 'NetDisk' },
     {
       onProgress,
-      noted: Promise.resolve(ok(() => false)),
+      attempts: { noted: Promise.resolve(ok(() => false)) },
       onStored: () => undefined,
       onFinish: (result) => (result.isOk() ? resolve() : reject(new Error(result.value.reason))),
     },

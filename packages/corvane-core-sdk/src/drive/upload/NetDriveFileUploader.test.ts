@@ -90,7 +90,7 @@ it('continues an upload after minutes without a connection, although the service
           code = busy;
         }, 4 * 60_000);
       },
-      noted: Promise.resolve(ok(() => true)),
+      attempts: { noted: Promise.resolve(ok(() => true)) },
       onStored: () => undefined,
       onFinish: resolve,
     },

@@ -1,11 +1,15 @@
-import { type BasicError, mayHaveArrived } from 'corvane-err-utils';
+import type { BasicError } from 'corvane-err-utils';
 import { AsyncTaskStatus } from 'corvane-interface';
 import { ReactiveModel, startTimer, UploadScheduler, type UploadTask } from 'corvane-utils';
 import { noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { type DriveSaveLocation, RootDirectoryIdInRequestParams } from '../driveTypes.ts';
 import { listNamesakes } from '../listNamesakes.ts';
-import { type StoredFile, uploadFileToDiskStorage } from './uploadFileToDiskStorage.ts';
+import {
+  type StoredFile,
+  type UploadAttempts,
+  uploadFileToDiskStorage,
+} from './uploadFileToDiskStorage.ts';
 
 export interface DriveUploadTaskInfo {
   id: string;
@@ -51,24 +55,20 @@ export class NetDriveFileUploader extends ReactiveModel<{ uploadTaskList: DriveU
   appendFile(file: File, location: DriveSaveLocation): void {
     const info = { filename: file.name, size: file.size };
     const folder = { ...location, folderId: location.folderId ?? RootDirectoryIdInRequestParams };
-    const noted = this.#noteFolder(folder, file.name);
-    let mayBeStored = false;
+    const attempts: UploadAttempts = { noted: this.#noteFolder(folder, file.name) };
     const task: UploadTask<FileInfo, UploadedFile> = {
       info,
       uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
         uploadFileToDiskStorage(this.#deps, file, location, {
           onProgress,
           onConnectionLost,
-          mayBeStored,
-          noted,
+          attempts,
           onStored: (stored) => {
             this.#unannounced.push(stored);
             if (!this.#cancelAnnouncement) this.#announceStored();
           },
-          onFinish(result) {
-            mayBeStored ||= result.isErr() && mayHaveArrived(result.value);
-            onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId })));
-          },
+          onFinish: (result) =>
+            onFinish(result.applyOnOk((fileId) => ({ ...info, ...location, fileId }))),
         }),
     };
     const id = crypto.randomUUID();

@@ -33,13 +33,18 @@ import {
 type Deps = Pick<SdkDeps, 'requestClient'>;
 export type StoredFile = DriveSaveLocation & { fileId: string; folderId: string };
 
+/** What the attempts to upload a file know of each other, so that a lost response leads to no copies. */
+export interface UploadAttempts {
+  /** The items of the folder before the first attempt: what a lost response hides is a new one. */
+  noted: Promise<EitherResult<IsAdded>>;
+  mayBeStored?: boolean;
+}
+
 interface DriveUploadCallbacks extends UploadCallbacks<string> {
   /** Called once the drive has the file, even if the upload was cancelled too late to prevent it. */
   onStored: (file: StoredFile) => void;
-  /** The items of the folder before the upload: what a lost response hides is a new one. */
-  noted: Promise<EitherResult<IsAdded>>;
-  /** Whether an earlier attempt may have stored the file. */
-  mayBeStored?: boolean;
+  /** The same for each attempt. */
+  attempts: UploadAttempts;
 }
 
 type UploadOptions = Omit<DriveUploadCallbacks, 'onFinish'> & {
@@ -102,11 +107,11 @@ async function upload(
 
   const folder = { ...location, folderId };
   const list = () => listNamesakes(deps, folder, [file.name]);
-  let { noted } = options;
+  const { attempts } = options;
 
   /** Looks for what was stored without a response. Fails only while that is impossible. */
   async function findStored(): Promise<EitherResult<{ fileId?: string; canTell: boolean }>> {
-    const isAdded = await noted;
+    const isAdded = await attempts.noted;
     if (isAdded.isErr() || isAdded.value === neverAdded) return ok({ canTell: false });
     const listed = await list();
     if (listed.isErr() && (isConnectionLost(listed.value) || isSignedOut(listed.value)))
@@ -123,7 +128,7 @@ async function upload(
     return ok({ canTell: true, fileId: stored?.id });
   }
 
-  if (options.mayBeStored) {
+  if (attempts.mayBeStored) {
     const earlier = await sendWithRetries(findStored, options);
     if (earlier.isErr()) return earlier;
     if (earlier.value.fileId !== undefined) return ok(earlier.value.fileId);
@@ -146,7 +151,7 @@ async function upload(
 
   const uploaded = { filename: file.name, diskFileInfo: fileInfo.value };
   // The upload may have begun without a connection.
-  if ((await noted).isErr()) noted = Promise.resolve(await noteItems(list));
+  if ((await attempts.noted).isErr()) attempts.noted = Promise.resolve(await noteItems(list));
   let lost: { saved: EitherResult<string>; looksLeft: number } | undefined;
   let isGivenUp = false;
   async function save(): Promise<EitherResult<string>> {
@@ -162,6 +167,7 @@ async function upload(
     const saved = await resolveAttachmentIdOfDiskStorageInMailSystem(deps, uploaded, location);
     if (saved.isOk()) keep(saved.value);
     else if (mayHaveArrived(saved.value)) {
+      attempts.mayBeStored = true;
       lost = { saved, looksLeft: isTimeout(saved.value) ? looksAfterTimeout : 0 };
     }
     return saved;

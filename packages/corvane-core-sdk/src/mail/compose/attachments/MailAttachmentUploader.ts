@@ -52,6 +52,8 @@ export interface AppendAttachmentOptions {
   encryptAttachmentBeforeUpload?: EncryptAttachmentBeforeUpload;
 }
 
+type BigUploadTask = ReturnType<typeof createBigUploadTask>;
+
 const { InQueue, InProgress, Successful, Failed } = AsyncTaskStatus;
 
 /** The attachment list of one compose: it checks and uploads files, and tracks the limits. */
@@ -62,6 +64,7 @@ export class MailAttachmentUploader {
   readonly #originalFiles = new Map<string, OriginalFile>();
   /** How each admitted file was attached. */
   readonly #admittedOptions = new Map<string, AppendAttachmentOptions>();
+  readonly #bigUploads = new WeakMap<File, { id: string; task: BigUploadTask }>();
   /** Files whose bytes are gone, such as those of a reopened backup. */
   readonly #unavailableFiles = new Map<string, LocalFileSnapshot>();
 
@@ -124,9 +127,18 @@ export class MailAttachmentUploader {
     this.#admittedOptions.set(id, options);
     const task =
       admission.value === 'big'
-        ? createBigUploadTask(this.#deps, id, file)
+        ? this.#getBigUploadTask(id, file)
         : createNormalUploadTask(this.#deps, id, file, encrypt);
     this.#scheduler.setTasks([[id, task]]);
+  }
+
+  /** A retry gets the same task, which knows what the attempts before it may have stored. */
+  #getBigUploadTask(id: string, file: File): BigUploadTask {
+    const earlier = this.#bigUploads.get(file);
+    if (earlier?.id === id) return earlier.task;
+    const task = createBigUploadTask(this.#deps, id, file);
+    this.#bigUploads.set(file, { id, task });
+    return task;
   }
 
   /** Uploads the local files again, encrypted or not. Those in the drive stay as they are. */

@@ -17,3 +17,20 @@ it('attaches a big file although the connection takes the last response with it'
   expect(uploader.getAttachments()).toMatchObject([{ status: 'SUCCESSFUL' }]);
   expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
 });
+
+it('finds a big file at a retry that was stored without a response', async () => {
+  await using test = await startTestSdk();
+  test.interceptNext('MMSSaveMimeItem', async (send) => {
+    await send();
+    const failure = { status: 403 };
+    test.service.control.failNext({ request: 'DriveQueryFileList', failure });
+    return err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'No connection' });
+  });
+  const uploader = new MailAttachmentUploader(test.deps);
+  const statusOf = () => uploader.getAttachments()[0]?.status;
+  uploader.appendAttachment(new File(['north'], 'survey.zip'), { forceAsBigAttachment: true });
+  await expect.poll(statusOf, { timeout: 10_000 }).toBe('FAILED');
+  uploader.retryAttachment(uploader.getAttachments()[0]?.id ?? '');
+  await expect.poll(statusOf, { timeout: 10_000 }).toBe('SUCCESSFUL');
+  expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
+});

@@ -12,7 +12,10 @@ import {
   netDiskOf,
 } from '../../../drive/driveTypes.ts';
 import { listNamesakes } from '../../../drive/listNamesakes.ts';
-import { uploadFileToDiskStorage } from '../../../drive/upload/uploadFileToDiskStorage.ts';
+import {
+  type UploadAttempts,
+  uploadFileToDiskStorage,
+} from '../../../drive/upload/uploadFileToDiskStorage.ts';
 import { type AttachmentPayload, MailAttachmentType } from './mailAttachment.ts';
 
 export interface AttachmentTaskInfo {
@@ -59,26 +62,23 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
   const driveType = NetDriveType.FileTransferStation;
   const stored = { ...info, clientId, storageType: getStorageTypeByNetDriveType(driveType) };
   const getOwner = async () => ok(await deps.getUserSettingField('email'));
+  let attempts: UploadAttempts | undefined;
   return {
     info,
     uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
-      startAfter(getOwner(), onFinish, (owner) =>
-        uploadFileToDiskStorage(
-          deps,
-          file,
-          { owner, driveType },
-          {
-            onProgress,
-            onConnectionLost,
-            noted: noteItems(() =>
-              listNamesakes(deps, { owner, driveType, folderId }, [file.name]),
-            ),
-            onStored: (added) => deps.globalEventBus.emit('DriveFilesAdd', { files: [added] }),
-            onFinish: (result) =>
-              onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
-          },
-        ),
-      ),
+      startAfter(getOwner(), onFinish, (owner) => {
+        const folder = { owner, driveType, folderId };
+        attempts ??= { noted: noteItems(() => listNamesakes(deps, folder, [file.name])) };
+        const location = { owner, driveType };
+        return uploadFileToDiskStorage(deps, file, location, {
+          onProgress,
+          onConnectionLost,
+          attempts,
+          onStored: (added) => deps.globalEventBus.emit('DriveFilesAdd', { files: [added] }),
+          onFinish: (result) =>
+            onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
+        });
+      }),
   };
 }
 
