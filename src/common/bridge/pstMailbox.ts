@@ -71,6 +71,8 @@ export interface PstDataSourceContract {
       change: { accountId: string; status: string; name?: string; error?: BasicError },
     ];
     pstMailboxNameUpdated: [change: { accountId: string; name: string }];
+    /** The names of the mailboxes whose import the last end of the application has stopped. */
+    pstImportsInterrupted: [names: string[]];
     pstMailboxImportProgress: [change: { accountId: string; progress: PstImportProgress }];
   };
 }

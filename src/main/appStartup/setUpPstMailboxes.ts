@@ -15,6 +15,7 @@ type PstServices = Pick<
   Services,
   'bridge' | 'events' | 'host' | 'pstDataSource' | 'stores' | 't'
 > & {
+  appStatus: Pick<Services['appStatus'], 'homepageLoaded'>;
   mainWindow: { getHostWindow(): HostWindow | undefined };
   quitGuard: Pick<QuitGuard, 'trackWork'>;
 };
@@ -22,6 +23,7 @@ type PstServices = Pick<
 /** Lets pages import PST files, and manage and read the resulting mailboxes. */
 export function setUpPstMailboxes(services: PstServices): void {
   const { host, bridge, events, stores, pstDataSource, mainWindow, quitGuard, t } = services;
+  const { homepageLoaded } = services.appStatus;
 
   async function selectFile() {
     try {
@@ -41,6 +43,7 @@ export function setUpPstMailboxes(services: PstServices): void {
     stores,
     pstDataSource,
     selectFile,
+    homepageLoaded,
     trackImport: quitGuard.trackWork,
   });
   bridge.registerFragment(mailboxes.pstDataSourceBridge);

@@ -16,9 +16,9 @@ import type { MainWindowRuntime } from './createMainWindowRuntime.ts';
 import { useOfflineCacheDebugShortcut } from './offlineCacheDebug/useOfflineCacheDebugShortcut.ts';
 import { DesktopHeader } from './titleBar/DesktopHeader.tsx';
 import { useNetworkIndicatorState } from './titleBar/useNetworkIndicatorState.ts';
+import { useArchiveNotices } from './useArchiveNotices.tsx';
 import { useCalendarNotifications } from './useCalendarNotifications.ts';
 import { useHostEvents } from './useHostEvents.ts';
-import { useMailExportNotices } from './useMailExportNotices.tsx';
 
 const updaterApi: UpdaterApi = {
   getCurrentState: () => norvo.updater.getCurrentState(),
@@ -45,7 +45,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   }, [runtime, message]);
   useHostEvents();
   useCalendarNotifications();
-  useMailExportNotices();
+  useArchiveNotices();
   useOfflineCacheDebugShortcut();
   useCommand('StartCompose', () => mail.startCompose?.({}));
 

@@ -101,8 +101,8 @@ export async function startTestRuntime(
   });
   setUpAttachments({ ...services, openFileHandler, saveAs });
   const mainWindow = { getHostWindow: () => undefined };
-  setUpPstMailboxes({ ...services, mainWindow });
   const appStatus = { homepageLoaded: async () => undefined };
+  setUpPstMailboxes({ ...services, appStatus, mainWindow });
   setUpMailExport({ ...services, appStatus, mainWindow });
   const context: AuthContext = {
     stores,

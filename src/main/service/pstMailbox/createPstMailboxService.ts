@@ -21,11 +21,14 @@ export function createPstMailboxService({
   pstDataSource: { paths, dataSourceManager },
   send,
   trackImport,
+  onInterrupted,
 }: {
   stores: Pick<LocalStores, 'accountRepository' | 'accountDataCleanup'>;
   pstDataSource: PstDataSource;
   send: SendPstEvent;
   trackImport: TrackImport;
+  /** Gets the names of the mailboxes whose import the last end of the application has stopped. */
+  onInterrupted(names: string[]): void;
 }) {
   const statuses = createMailboxStatusWriter(accountRepository, send);
   const pstSearchIndexer = createPstSearchIndexer(statuses.onIndexerStatus);
@@ -95,18 +98,21 @@ export function createPstMailboxService({
       const rows = await findAll();
       if (rows.isErr()) return logger.error('listing imported mailboxes failed', rows.value);
       const { Importing, Indexing, IndexFailed } = PstMailboxStatus;
+      const interrupted: string[] = [];
       for (const row of rows.value) {
         const accountId = String(row.id);
         if (!isMailboxDirectoryName(row.relativeDataPath)) continue;
         if (row.status === Importing && !importPSTService.isRunning(accountId)) {
           const code = GlobalErrCode.PST_IMPORT_INTERRUPTED;
           await importPSTService.markFailed(row, { code, reason: 'The application was closed' });
+          interrupted.push(row.name);
         } else if (row.status === Indexing || row.status === IndexFailed) {
           // An indexer would create lost databases anew, and call the empty mailbox imported.
           const opened = await dataSourceManager.getDataSource(accountId);
           if (opened.isOk()) pstSearchIndexer.start(accountId, getDatabasePaths(paths, row));
         }
       }
+      if (interrupted.length > 0) onInterrupted(interrupted);
     },
 
     async dispose(): Promise<void> {

@@ -130,14 +130,16 @@ it.each([
   expect(readdirSync(join(root, 'pst-Archive'))).toEqual([]);
 });
 
-it('clears up an import that the last run cut short', async () => {
+it('clears up an import that the last run cut short, and tells the page', async () => {
   const before = await startPstMailboxes();
   const accountId = await before.importMailbox({ Inbox: numbered(3) });
   await before.stores.accountRepository.updateStatus(Number(accountId), 'importing');
   await before.stop();
 
-  const entry = await (await startPstMailboxes(before.root)).waitForStatus(accountId, 'failed');
+  const after = await startPstMailboxes(before.root);
+  const entry = await after.waitForStatus(accountId, 'failed');
   expect(entry?.errorCode).toBe('PST_IMPORT_INTERRUPTED');
+  await expect.poll(() => after.interrupted).toEqual(['Archive']);
   expect(readdirSync(join(before.root, 'pst-Archive'))).toEqual([]);
 });
 

@@ -19,7 +19,7 @@ export const interruptedError = {
 export interface TaskExecution {
   taskId: string;
   controller: AbortController;
-  /** Settles, and never rejects, once the final status is set and stored. */
+  /** Settles, and never rejects, once the final status is set, and stored unless the application ends. */
   completion: Promise<void>;
   /** Returns false unless the task waits at this pause. */
   resume(pauseId: string): boolean;
@@ -102,9 +102,11 @@ export function executeAcceptedTask({
     })
     .then((result) => {
       Object.assign(task, getEnding(result));
-      save();
       const { taskName, status } = task;
-      if (status === 'failed' && !isQuitting()) onStopped({ taskName, status });
+      // Nobody would see a notice now. Stored as running, the task is reported by the next start.
+      if (status === 'failed' && isQuitting()) return;
+      save();
+      if (status === 'failed') onStopped({ taskName, status });
     });
 
   return {

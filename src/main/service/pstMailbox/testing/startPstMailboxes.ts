@@ -50,7 +50,12 @@ export async function startPstMailboxes(existingRoot?: string) {
     },
   };
   const { t } = createTranslation('en');
-  setUpPstMailboxes({ host, bridge, events, stores, pstDataSource, mainWindow, quitGuard, t });
+  const appStatus = { homepageLoaded: async () => undefined };
+  const services = { host, bridge, events, stores, pstDataSource, mainWindow, quitGuard, t };
+  setUpPstMailboxes({ ...services, appStatus });
+  const page = openPage(bridge).pstDataSource;
+  const interrupted: string[] = [];
+  page.on('pstImportsInterrupted', (_event, names) => interrupted.push(...names));
   events.emit('started');
 
   let stopping: Promise<void> | undefined;
@@ -60,7 +65,6 @@ export async function startPstMailboxes(existingRoot?: string) {
   }
   onTestFinished(stop);
 
-  const page = openPage(bridge).pstDataSource;
   const list = async () => unwrap(deserializeResult(await page.getMailboxList()));
   const find = async (id: string) => (await list()).find((entry) => entry.id === id);
 
@@ -84,6 +88,8 @@ export async function startPstMailboxes(existingRoot?: string) {
     list,
     waitForStatus,
     trackedWork,
+    /** The mailboxes whose import the last run has left unfinished, as the page is told. */
+    interrupted,
     startImport,
     async importMailbox(source: TestPstFolders | string) {
       const accountId = await startImport(source);

@@ -23,3 +23,13 @@ it('tells a user who reads mail that an export has paused, and leads to it', asy
   await expect.element(page.getByText('Paused', { exact: true })).toBeVisible();
   await expect.element(notice).not.toBeInTheDocument();
 });
+
+it('names the mailboxes whose import the last end has stopped, and leads to them', async () => {
+  const { backend } = await renderMainWindow();
+  backend.emit('pstDataSource', 'pstImportsInterrupted', ['Archive']);
+  const notice = page.getByText(/^Import PST file: the application closed.*“Archive”/);
+  await expect.element(notice).toBeVisible();
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await expect.element(page.getByText('No imported mailboxes')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+});
