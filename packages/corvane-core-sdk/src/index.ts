@@ -1,5 +1,6 @@
 export * from './attachment/index.ts';
 export type { CoreSdkHostDeps } from './base/baseDeps.ts';
+export type { CreationForm } from './base/CreationGuard.ts';
 export { retryFailedLoads } from './base/retryFailedLoads.ts';
 export type { SdkDeps } from './base/sdkDeps.ts';
 export * from './calendar/index.ts';

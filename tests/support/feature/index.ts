@@ -1,4 +1,5 @@
 export * from './delayView.ts';
+export * from './endDuring.ts';
 export * from './findAccessibilityFaults.ts';
 export * from './renderFeature.tsx';
 export * from './renderMainWindow.tsx';

@@ -1,10 +1,17 @@
 import { useObservable } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { jsonParse } from 'corvane-spec';
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
+import { useStableCallback } from '../useStableCallback.ts';
 import { useContentBackup } from './useContentBackup.ts';
 import type { UnsavedEdits } from './useUnsavedEdits.ts';
+
+function parse<Value>(json: string | undefined): Value | undefined {
+  const parsed = jsonParse(json ?? '');
+  return parsed.isOk() ? (parsed.value as Value) : undefined;
+}
 
 /** Reads and removes what forms that ended without warning have left on this computer. */
 export function useFormBackups() {
@@ -13,8 +20,7 @@ export function useFormBackups() {
     () => ({
       async read<Content>(id: string): Promise<Content | undefined> {
         const backup = await (await deps.getFormBackupStorage()).get(id);
-        const content = backup.isOk() ? jsonParse(backup.value.form) : backup;
-        return content.isOk() ? (content.value as Content) : undefined;
+        return backup.isOk() ? parse(backup.value.form) : undefined;
       },
       /** Resolves to the ids that begin with `prefix`, the latest backup first. */
       async list(prefix: string): Promise<string[]> {
@@ -36,7 +42,9 @@ export function useFormBackups() {
 
 /**
  * Keeps a form on this computer while it has edits that are neither saved nor discarded. Call it
- * before `useTrackUnsavedEdits`, which forgets the edits of a form that goes.
+ * before `useTrackUnsavedEdits`, which forgets the edits of a form that goes. Pass what it returns to the
+ * operation that creates something from the form: after a sudden end, the restored form then changes what
+ * its last save has created, instead of creating another.
  */
 export function useFormBackup<Content = unknown>({
   id,
@@ -57,18 +65,23 @@ export function useFormBackup<Content = unknown>({
    * may have begun to edit by then.
    */
   restore?: (content: Content) => void;
-}): void {
+}): CreationForm {
   const { deps } = useCoreSDK();
-  const { read, remove } = useFormBackups();
+  const { remove } = useFormBackups();
   const hasEdits = useObservable(exist);
+  const backUpSent = useStableCallback((): Promise<boolean> => backUp());
+  const formId = useId();
+  const [creation] = useState<CreationForm>(() => ({ formId, backUp: backUpSent }));
   const { backUp, noteEdit, forget } = useContentBackup({
     read() {
       const content = id && exist.getValue() ? readContent() : undefined;
-      return id && content !== undefined ? ([id, JSON.stringify(content)] as const) : undefined;
+      if (!id || content === undefined) return undefined;
+      const sent = creation.sent?.length ? JSON.stringify(creation.sent) : undefined;
+      return [id, JSON.stringify(content), sent] as const;
     },
-    async write([backupId, form]) {
+    async write([backupId, form, sent]) {
       const storage = await deps.getFormBackupStorage();
-      const item = { id: backupId, form, savedTime: Date.now(), localFiles: [] };
+      const item = { id: backupId, form, sent, savedTime: Date.now(), localFiles: [] };
       const written = await storage.set(item);
       if (written.isErr()) console.error('Failed to back up a form.', written.value);
       return written.isOk();
@@ -84,11 +97,14 @@ export function useFormBackup<Content = unknown>({
   /** A later look, as after a save, would find the edits of this form. */
   const hasLooked = useRef(false);
   const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
-    if (!id || !restore || hasLooked.current) return;
-    const kept = await read<Content>(id);
+    if (!id || hasLooked.current) return;
+    const backup = await (await deps.getFormBackupStorage()).get(id);
     if (!isCurrent()) return;
     hasLooked.current = true;
-    if (kept === undefined) return;
+    if (backup.isErr()) return;
+    creation.sent = [...(parse<unknown[]>(backup.value.sent) ?? []), ...(creation.sent ?? [])];
+    const kept = parse<Content>(backup.value.form);
+    if (!restore || kept === undefined) return;
     // A form can end while it is saved as it had been filled in, and would now count as edited.
     if (JSON.stringify(kept) !== '{}') flushSync(() => restore(kept));
     // What has been saved since is no edit, and so wouldn't be removed with the others.
@@ -112,4 +128,5 @@ export function useFormBackup<Content = unknown>({
       void remove(id);
     };
   }, [id, hasEdits, exist, remove, forget]);
+  return creation;
 }

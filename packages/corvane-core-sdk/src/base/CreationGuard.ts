@@ -1,6 +1,16 @@
 import { type EitherResult, isServiceUnreachable, mayHaveArrived } from 'corvane-err-utils';
 import { mayBeDone, resendIfLost } from 'corvane-utils';
 
+/** The form from which something is created. It may be saved several times. */
+export interface CreationForm {
+  /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
+  formId?: string;
+  /** What its attempts have sent: each of them may have arrived. A restored form begins with those before. */
+  sent?: readonly unknown[];
+  /** Stores `sent` with the form's backup, as the application may end before the response. */
+  backUp?(): Promise<unknown>;
+}
+
 interface Unconfirmed<Sent> {
   content: string;
   formId?: string;
@@ -24,7 +34,7 @@ export class CreationGuard<Sent> {
     owner: object,
     {
       content,
-      formId,
+      form = {},
       lookalikes,
       sent,
       find,
@@ -32,8 +42,7 @@ export class CreationGuard<Sent> {
     }: {
       /** All that a user could have typed, so that something else with the same name isn't replaced. */
       content: string;
-      /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
-      formId?: string;
+      form?: CreationForm;
       /**
        * The same for all that `find` can't tell apart. Once another one is created, earlier attempts are no
        * longer looked for: better two of the same than one reported that doesn't exist.
@@ -47,18 +56,24 @@ export class CreationGuard<Sent> {
   ): Promise<EitherResult<Created>> {
     const unconfirmed = this.#unconfirmed.get(owner) ?? new Set();
     this.#unconfirmed.set(owner, unconfirmed);
+    const { formId } = form;
     const isSameForm = (one: Unconfirmed<Sent>) => formId !== undefined && one.formId === formId;
     const earlier =
       unconfirmed.values().find(isSameForm) ??
       unconfirmed.values().find((one) => one.content === content);
+    // A form gets back only what it has sent itself, to the same guard.
+    const earlierSent = earlier?.sent ?? ((form.sent ?? []) as readonly Sent[]);
+    const allSent = [...earlierSent, sent];
 
     let existing: Found | undefined;
-    for (const previous of earlier?.sent.toReversed() ?? []) {
+    for (const previous of earlierSent.toReversed()) {
       const found = await find(previous);
       if (found.isErr()) return found;
       existing = found.value;
       if (existing !== undefined) break;
     }
+    form.sent = allSent;
+    await form.backUp?.();
     const attempt = await save(existing);
     let saved = attempt;
     if (existing === undefined && attempt.isErr() && mayBeDone(attempt.value)) {
@@ -75,10 +90,15 @@ export class CreationGuard<Sent> {
     }
     if (saved.isOk()) {
       this.#isOutOfReach = false;
+      // The backup keeps it until the form is done, which may have more to save.
+      form.sent = [];
       if (earlier) unconfirmed.delete(earlier);
     } else if (isSent) {
       if (earlier) unconfirmed.delete(earlier);
-      unconfirmed.add({ content, formId, lookalikes, sent: [...(earlier?.sent ?? []), sent] });
+      unconfirmed.add({ content, formId, lookalikes, sent: allSent });
+    } else {
+      form.sent = earlierSent;
+      await form.backUp?.();
     }
     return saved;
   }

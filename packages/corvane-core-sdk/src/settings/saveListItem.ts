@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { confirmIfLost } from 'corvane-utils';
-import type { CreationGuard } from '../base/CreationGuard.ts';
+import type { CreationForm, CreationGuard } from '../base/CreationGuard.ts';
 import type { SettingsDeps } from './SettingsModel.ts';
 
 /**
@@ -12,13 +12,12 @@ export function saveListItem<Item extends { id?: string }, Saved extends { id: s
   item: Item,
   {
     creations,
-    formId,
+    form,
     find,
     write,
   }: {
     creations: CreationGuard<Item>;
-    /** Tells that the form of a new item is saved again. */
-    formId?: string;
+    form?: CreationForm;
     /** Looks for any item like a new one, and for a changed one under its own id. */
     find: (item: Item) => Promise<EitherResult<Saved | undefined>>;
     write: (item: Item) => Promise<EitherResult<Saved>>;
@@ -34,7 +33,7 @@ export function saveListItem<Item extends { id?: string }, Saved extends { id: s
   if (item.id) return change(item.id);
   return creations.create<Saved, Saved>(globalEventBus, {
     content: JSON.stringify(item),
-    formId,
+    form,
     sent: item,
     find,
     save: (found) => (found ? change(found.id) : write(item)),

@@ -1,4 +1,4 @@
-import type { MailBackup } from 'corvane-core-sdk';
+import type { FormBackup, MailBackup } from 'corvane-core-sdk';
 import { ok, serializeResult } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -13,7 +13,7 @@ import { createLockedDrafts } from './createLockedDrafts.ts';
 import { repairLegacyDraftItem, withLegacyAttachmentUriRepair } from './legacyDraftRepair.ts';
 import { rememberMainEmail, sharesBackups } from './mainEmails.ts';
 import { openDraftStorage } from './openBackupStorages.ts';
-import { protectEncryptedDrafts } from './protectBackups.ts';
+import { protectEncryptedDrafts, protectForms } from './protectBackups.ts';
 
 const createDraft = (content: string, contentType = 'html') =>
   ({
@@ -172,6 +172,13 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   expect(JSON.stringify(record)).not.toContain('lease');
   expect(record.localFiles).toEqual([{ id: 'file', error: expect.anything() }]);
   expect(unwrap(await storage.get('draft')).sendMailData).toEqual(draft.sendMailData);
+
+  const storedForms = createIndexedDbBackupStorage<FormBackup>('forms', 'ann@x.example');
+  const forms = protectForms('ann@x.example', storedForms);
+  const texts = { form: '"The lease"', sent: '["The lease"]' };
+  unwrap(await forms.set({ ...texts, id: 'note', savedTime: 1, localFiles: [] }));
+  expect(JSON.stringify(unwrap(await storedForms.get('note')))).not.toContain('lease');
+  expect(unwrap(await forms.get('note'))).toMatchObject(texts);
 
   // The mail is sent while its last backup is still being encrypted.
   const { promise, resolve } = Promise.withResolvers<void>();

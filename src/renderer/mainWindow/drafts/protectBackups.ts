@@ -47,10 +47,13 @@ const eventProtection: Protection<EventBackup, EventBackup['event']> = {
   }),
 };
 
-const formProtection: Protection<FormBackup, { form: string; attachments?: undefined }> = {
+const formProtection: Protection<
+  FormBackup,
+  Pick<FormBackup, 'form' | 'sent'> & { attachments?: undefined }
+> = {
   isNeeded: () => true,
-  getText: ({ form }) => ({ form }),
-  withText: (item, { form }) => ({ ...item, form }),
+  getText: ({ form, sent }) => ({ form, sent }),
+  withText: (item, { form, sent }) => ({ ...item, form, sent }),
   redact: () => ({ form: '' }),
 };
 

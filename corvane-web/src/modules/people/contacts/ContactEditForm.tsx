@@ -1,5 +1,6 @@
 import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { type KeyboardEvent, use, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import isEmail from 'validator/lib/isEmail.js';
@@ -69,7 +70,7 @@ export function ContactEditForm({
   /** Names the form in the backups on this computer. */
   backupId: string;
   defaultValues?: ContactFormValues;
-  onSubmit: (values: ContactFormValues) => Promise<void>;
+  onSubmit: (values: ContactFormValues, creation: CreationForm) => Promise<void>;
   onCancel: () => void;
 }) {
   const { t, i18n } = useTranslation();
@@ -78,7 +79,7 @@ export function ContactEditForm({
   const [isChanged, setIsChanged] = useState(false);
   const [isSaving, submit] = useRunningFn(onSubmit);
   const edits = use(UnsavedEditsContext);
-  useFormBackup<StoredEdits>({
+  const creation = useFormBackup<StoredEdits>({
     id: backupId,
     edits,
     readContent: () => toStoredEdits(form.getFieldsValue(true), defaultValues),
@@ -142,7 +143,9 @@ export function ContactEditForm({
       initialValues={defaultValues}
       onValuesChange={handleChange}
       onFinish={(values) =>
-        isSaving || hasJustRefused() || submit({ ...values, email: trimmed(values.email) })
+        isSaving ||
+        hasJustRefused() ||
+        submit({ ...values, email: trimmed(values.email) }, creation)
       }
     >
       <Fields ref={fieldsRef}>

@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
-import type { ContactToSave } from 'corvane-core-sdk';
+import type { ContactToSave, CreationForm } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { use, useId, useState } from 'react';
+import { use, useState } from 'react';
 import { UnsavedEditsContext, useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ContactsDetail, NoContact } from '../detail/ContactsDetail.tsx';
@@ -38,9 +38,8 @@ interface FormPageProps {
 function useSaveContact(onOk: FormPageProps['onOk']) {
   const { peopleSDK } = useCoreSDK();
   const showError = useShowError();
-  const formId = useId();
-  return async (contact: ContactToSave) => {
-    const saved = await peopleSDK.saveContact(contact, { formId });
+  return async (contact: ContactToSave, creation?: CreationForm) => {
+    const saved = await peopleSDK.saveContact(contact, creation);
     if (saved.isOk()) onOk(saved.value.contactId);
     else showError(saved.value, 'misctext.sendRequestFailed');
   };
@@ -55,7 +54,9 @@ function NewContact({ onOk, ...form }: FormPageProps & { defaultValues: ContactF
       <ContactEditForm
         {...form}
         backupId={`contact:new:${form.defaultValues.email ?? ''}`}
-        onSubmit={(values) => save(convertFormValuesToSaveContactParams(values))}
+        onSubmit={(values, creation) =>
+          save(convertFormValuesToSaveContactParams(values), creation)
+        }
       />
     </DetailPane>
   );

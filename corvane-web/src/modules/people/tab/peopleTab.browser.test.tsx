@@ -4,7 +4,7 @@ import {
   NumericBoolean,
 } from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
@@ -147,6 +147,28 @@ it('brings back a contact whose form ended without warning, until it is discarde
   await button('Cancel').click();
   await button('Discard').click();
   await whenFormsKept(next.sdk, []);
+});
+
+it('has one contact after a sudden end while it was saved, whose form is changed and saved again', async () => {
+  const first = await openPeople('navType=contacts');
+  await button('New contact').click();
+  await field('First name').fill('Zoe');
+  await endDuring(first, 'ContactsSaveContact', () => button('Save').click());
+
+  const { sdk } = await openPeople('navType=contacts', { backend: first.backend });
+  await expect.element(row('Zoe')).toBeVisible();
+  await button('New contact').click();
+  await expect.element(field('First name')).toHaveValue('Zoe');
+  await field('First name').fill('Zoey');
+  await button('Save').click();
+  await expect.element(heading('Zoey')).toBeVisible();
+  await expect.poll(() => row('Zoe').elements()).toHaveLength(1);
+  await whenFormsKept(sdk, []);
+  // The next one is another.
+  await button('New contact').click();
+  await field('First name').fill('Zoe');
+  await button('Save').click();
+  await expect.poll(() => row('Zoe').elements()).toHaveLength(2);
 });
 
 it('brings back only what was changed of a contact, next to what another device has saved', async () => {

@@ -1,5 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { use, useEffect, useId } from 'react';
+import type { CreationForm } from 'corvane-core-sdk';
+import { use, useEffect } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK, useFormBackups, useUnsavedEdits, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -29,7 +30,6 @@ function CreateSignatureModal({
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const edits = useUnsavedEdits();
-  const formId = useId();
   useEffect(() => {
     if (kept) edits.mark();
   }, [kept, edits]);
@@ -41,7 +41,7 @@ function CreateSignatureModal({
     onFinish();
   }
 
-  async function save(submission: SignatureSubmission) {
+  async function save(submission: SignatureSubmission, creation: CreationForm) {
     const subject = submission.subject.trim();
     if (!subject) return void message.error(t('setting.signature.create.subject.empty.tip'));
     if (JSON.stringify(submission) === JSON.stringify(existing?.signature)) return finish();
@@ -52,7 +52,7 @@ function CreateSignatureModal({
       content: submission.htmlContent,
       ...submission.defaultApplyToType,
     };
-    const saved = await settingsSDK.savePersonalSignature(signature, { formId });
+    const saved = await settingsSDK.savePersonalSignature(signature, creation);
     if (checkAction(saved, titleKey)) finish();
   }
 

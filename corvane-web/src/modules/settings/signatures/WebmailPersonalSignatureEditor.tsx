@@ -1,4 +1,5 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -93,7 +94,7 @@ export function WebmailPersonalSignatureEditor({
   backupId: string;
   edits: UnsavedEdits;
   submitLabel: string;
-  onOk: (submission: SignatureSubmission) => Promise<unknown>;
+  onOk: (submission: SignatureSubmission, creation: CreationForm) => Promise<unknown>;
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
@@ -122,7 +123,7 @@ export function WebmailPersonalSignatureEditor({
     const htmlContent = sourceImages.restore(edited ?? initial?.htmlContent ?? '');
     return { subject, htmlContent, defaultApplyToType: defaults };
   }
-  useFormBackup({
+  const creation = useFormBackup({
     id: backupId,
     edits,
     readContent: () => readSubmission((handle) => handle.peekContent()),
@@ -130,7 +131,7 @@ export function WebmailPersonalSignatureEditor({
 
   const [submitting, submit] = useRunningFn(async () => {
     await editor.current?.waitForPendingUploads();
-    await onOk(readSubmission());
+    await onOk(readSubmission(), creation);
   });
   const fieldsRef = useSaveLock(submitting);
   // Closing the dialog waits for the save, and doesn't ask about what it saves.

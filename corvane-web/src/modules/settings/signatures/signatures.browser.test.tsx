@@ -1,7 +1,12 @@
 import { err, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
-import { delayView, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import {
+  delayView,
+  endDuring,
+  findAccessibilityFaults,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { richEditor } from '#web/modules/editor/index.ts';
@@ -105,6 +110,26 @@ it('brings back a signature whose dialog ended without warning, until it is save
   expect(saved).toContain('Pier 2');
   // The page also has the box in which a wide table scrolls.
   expect(saved).not.toContain('corvane-table-scroll');
+});
+
+it('has one signature after a sudden end while it was saved, whose form is changed and saved again', async () => {
+  const first = await renderSettings('signature');
+  await button('Create a signature').click();
+  await textbox('Name').fill('Harbour');
+  await editor().click();
+  await userEvent.keyboard('Fair winds');
+  const save = () => button('Save', dialog()).click();
+  await endDuring(first, 'SettingGeneralSaveSignatureExt', save);
+
+  const { sdk } = await renderSettings('signature', { backend: first.backend });
+  await shown(row('Harbour'));
+  await button('Create a signature').click();
+  await expect.element(textbox('Name')).toHaveValue('Harbour');
+  await textbox('Name').fill('Harbour office');
+  await save();
+  await shown(row('Harbour office'));
+  await poll(() => row('Harbour').elements()).toHaveLength(1);
+  await whenFormsKept(sdk, []);
 });
 
 it('creates the default for new mail, keeping the input through a refusal', async () => {

@@ -7,7 +7,7 @@ import {
 import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
 import { createKeyedQueue } from 'corvane-utils';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -77,7 +77,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Fol
 
   async createCalendarFolder(
     folder: Pick<CalendarFolder, 'name' | 'color' | 'selected'>,
-    { formId }: { formId?: string } = {},
+    form?: CreationForm,
   ): Done {
     const name = folder.name.trim();
     if (name === '') return emptyName();
@@ -86,7 +86,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Fol
     if (noted.isErr()) return noted;
     return this.#creations.create(this, {
       content: name,
-      formId,
+      form,
       sent: { name, isAdded: noted.value },
       find: async (earlier) =>
         (await this.#listFolders()).applyOnOk(

@@ -3,7 +3,7 @@ import { ContactExtraFieldNames, RemoveContactOpType } from 'corvane-interface';
 import type { ContactBaseInfo } from 'corvane-request-routes';
 import { resendIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
@@ -116,13 +116,13 @@ const savedContact = z.object({ data: z.object({ id: z.string() }) });
 export function saveContact(
   deps: SdkDeps,
   contact: ContactToSave,
-  { formId }: { formId?: string } = {},
+  form?: CreationForm,
 ): Promise<EitherResult<{ contactId: string }>> {
   const item = toContactItem(contact);
   if (item.id) return writeContact(deps, item);
   return creations.create(deps.globalEventBus, {
     content: JSON.stringify(item),
-    formId,
+    form,
     sent: item,
     find: (earlier) => findContactLike(deps, earlier),
     save: (id) => writeContact(deps, { ...item, id: id ?? null }),

@@ -3,6 +3,7 @@ import { ContactExtraFieldNames } from 'corvane-interface';
 import { convertToEnvironmentRelatedFileType } from 'corvane-request-routes';
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import type { CreationForm } from '../../base/CreationGuard.ts';
 import { ContactsSystemFolderIds } from '../constants.ts';
 import { getBasicInfo } from '../detail/peopleDetail.ts';
 import { at, settled, setUpPeopleTest } from '../testing/setUpPeopleTest.ts';
@@ -109,6 +110,15 @@ it('looks for no contact that the service has refused', async () => {
   clara.service.control.failNext({ request: 'ContactsSaveContact', failure: { status: 413 } });
   expect((await people.saveContact(nils)).isErr()).toBe(true);
   expect(clara.sent('ContactsQueryContactList')).toEqual([]);
+});
+
+it('backs up with its form what it sends, until the service has refused it', async () => {
+  const backups: CreationForm['sent'][] = [];
+  const form: CreationForm = { backUp: async () => backups.push(form.sent) };
+  const failure = { body: { errorCode: 'CONTACTS_FULL' } };
+  test.clara.service.control.failNext({ request: 'ContactsSaveContact', failure });
+  expect((await test.people.saveContact(nils, form)).isErr()).toBe(true);
+  expect(backups).toEqual([[expect.objectContaining({ email })], []]);
 });
 
 it('keeps a contact whose response got lost when another one gets the same email address', async () => {

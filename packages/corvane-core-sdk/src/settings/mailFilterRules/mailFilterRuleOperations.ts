@@ -1,5 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -34,10 +34,10 @@ async function findRuleLike({ requestClient }: SettingsDeps, rule: MailFilterRul
 export async function saveMailFilterRule(
   deps: SettingsDeps,
   rule: MailFilterRule,
-  { formId }: { formId?: string } = {},
+  form?: CreationForm,
 ): Promise<EitherResult<{ id: string }>> {
   const saved = await saveListItem(deps, rule, {
-    ...{ creations, formId },
+    ...{ creations, form },
     find: (sent) => findRuleLike(deps, sent),
     async write(sent) {
       const requestJson = JSON.stringify(

@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import type { RequestParameters, SignatureRecord } from 'corvane-request-routes';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { saveListItem } from '../saveListItem.ts';
@@ -54,10 +54,10 @@ async function findSignatureLike(
 export async function saveSignature(
   deps: Deps,
   signature: SignatureToSave,
-  { formId }: { formId?: string } = {},
+  form?: CreationForm,
 ): Promise<EitherResult<undefined>> {
   const saved = await saveListItem(deps, signature, {
-    ...{ creations, formId },
+    ...{ creations, form },
     find: (sent) => findSignatureLike(deps, sent),
     write: (sent) => writeSignature(deps, sent),
   });

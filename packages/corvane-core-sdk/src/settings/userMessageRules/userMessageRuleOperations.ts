@@ -1,6 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { UserMessageRule, UserMessageRuleDraft } from 'corvane-request-routes';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { announce } from '../announce.ts';
 import type { SettingsDeps } from '../SettingsModel.ts';
@@ -32,10 +32,10 @@ async function findRuleLike({ requestClient }: SettingsDeps, draft: UserMessageR
 export async function saveUserMessageRule(
   deps: SettingsDeps,
   draft: UserMessageRuleDraft,
-  { formId }: { formId?: string } = {},
+  form?: CreationForm,
 ): Promise<EitherResult<UserMessageRule>> {
   const saved = await saveListItem(deps, draft, {
-    ...{ creations, formId },
+    ...{ creations, form },
     find: (sent) => findRuleLike(deps, sent),
     write: async (rule) =>
       (await deps.requestClient.request('SettingsSaveUserMessageRule', { rule })).applyOnOk(

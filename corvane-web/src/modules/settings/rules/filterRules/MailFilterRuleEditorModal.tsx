@@ -1,6 +1,6 @@
 import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterRule } from 'corvane-core-sdk';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import {
   useCoreSDK,
   useFormBackup,
@@ -83,7 +83,6 @@ export function MailFilterRuleEditorModal({
   const { report } = useSettingsFeedback();
   const { settingsSDK } = useCoreSDK();
   const edits = useUnsavedEdits();
-  const formId = useId();
   const executeRules = useExecuteRules();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
@@ -92,7 +91,7 @@ export function MailFilterRuleEditorModal({
   const rule = useRuleValues(initial, edits);
   const { values: form, change: setForm } = rule;
   const [apply, setApply] = useState(noApplyPart);
-  useFormBackup({
+  const creation = useFormBackup({
     id: getRuleBackupId('filterRule', { id, initial }),
     edits,
     readContent: rule.readEdits,
@@ -112,7 +111,7 @@ export function MailFilterRuleEditorModal({
     const deletesAll = !hasCondition && valid.value.actions.deletePermanently;
     if (deletesAll && !(await confirmDeletingAllMail())) return;
     const edited = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
-    const saved = await settingsSDK.saveMailFilterRule({ ...edited, id }, { formId });
+    const saved = await settingsSDK.saveMailFilterRule({ ...edited, id }, creation);
     report(saved);
     if (saved.isErr()) return;
     edits.clear();

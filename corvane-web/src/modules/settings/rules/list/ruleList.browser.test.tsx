@@ -1,10 +1,11 @@
 import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   button,
   checkbox,
+  choose,
   dialog,
   failNext,
   gone,
@@ -30,6 +31,7 @@ describe.each([
   {
     generation: 1,
     loadKey: 'SettingsGetMailFilterRules',
+    saveKey: 'SettingsSaveMailFilterRule',
     switchKey: 'SettingsUpdateMailFilterRuleStatus',
     readNames: async (backend: TestBackend) =>
       (await readFilterRules(backend)).map(({ filterName }) => filterName),
@@ -37,11 +39,12 @@ describe.each([
   {
     generation: 2,
     loadKey: 'SettingsGetUserMessageRules',
+    saveKey: 'SettingsSaveUserMessageRule',
     switchKey: 'SettingsSwitchUserMessageRule',
     readNames: async (backend: TestBackend) =>
       (await readMessageRules(backend)).map(({ displayName }) => displayName),
   },
-] as const)('generation $generation', ({ generation, loadKey, switchKey, readNames }) => {
+] as const)('generation $generation', ({ generation, loadKey, saveKey, switchKey, readNames }) => {
   async function prepare({ requestAs }: TestBackend) {
     for (const name of ['Alpha', 'Omega']) {
       const actions = { rule: 'general', disableOtherRule: '1' };
@@ -78,6 +81,27 @@ describe.each([
     await saveRule();
     expect(await readNames(backend)).toContain('Omega and all its tides');
     await whenFormsKept(next.sdk, []);
+  });
+
+  it('has one rule after a sudden end while it was saved, whose form is changed and saved again', async () => {
+    const first = await renderRules(generation);
+    const before = await readNames(first.backend);
+    await button('New rule').click();
+    await nameField().fill('Tides');
+    if (generation === 1) await checkbox('Mark as read').click();
+    else {
+      await choose('Which mail the rule matches', 'None: every mail matches');
+      await select(group('Action 1'), 'Type of action', 'Mark as read');
+    }
+    await endDuring(first, saveKey, () => button('Save').last().click());
+
+    const { backend, sdk } = await renderRules(generation, { backend: first.backend });
+    await button('New rule').click();
+    await expect.element(nameField()).toHaveValue('Tides');
+    await nameField().fill('High tides');
+    await saveRule();
+    expect((await readNames(backend)).toSorted()).toEqual([...before, 'High tides'].toSorted());
+    await whenFormsKept(sdk, []);
   });
 
   it.each([

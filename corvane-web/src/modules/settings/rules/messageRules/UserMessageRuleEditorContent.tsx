@@ -1,6 +1,7 @@
+import type { CreationForm } from 'corvane-core-sdk';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
-import { use, useId, useMemo, useState } from 'react';
+import { use, useMemo, useState } from 'react';
 import {
   UnsavedEditsContext,
   useAsyncResult,
@@ -46,7 +47,6 @@ export function UserMessageRuleEditorContent({
 }: UserMessageRuleEditorContentProps & { footerStyle: FooterStyle }) {
   const { t } = useTranslation();
   const sdk = useCoreSDK();
-  const formId = useId();
   const { report } = useSettingsFeedback();
   const { clear: clearEdits, confirmLeave } = use(UnsavedEditsContext);
   const confirmForwarding = useAutoForwardSaveConfirmation();
@@ -80,7 +80,10 @@ export function UserMessageRuleEditorContent({
 
   const { stored, values: loadedValues } = loaded.value;
 
-  async function save(values: UserMessageRuleFormValues, options: { runsOnStoredMail: boolean }) {
+  async function save(
+    values: UserMessageRuleFormValues,
+    options: { runsOnStoredMail: boolean; creation: CreationForm },
+  ) {
     const { settingsSDK } = sdk;
     const draft = convertFormValuesToUserMessageRule(values, stored);
     const isUnchanged = stored && values === loadedValues;
@@ -94,7 +97,7 @@ export function UserMessageRuleEditorContent({
     const openWhenAwaited = startOpening();
     const saved = isUnchanged
       ? ok(stored)
-      : await settingsSDK.saveUserMessageRule(draft, { formId });
+      : await settingsSDK.saveUserMessageRule(draft, options.creation);
     report(saved);
     if (saved.isErr()) return;
     clearEdits();

@@ -1,4 +1,5 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { RuleFlowStage } from 'corvane-interface';
 import { type SubmitEvent, use, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -78,7 +79,7 @@ export function UserMessageRuleEditorForm({
   footerStyle: FooterStyle;
   onSave: (
     values: UserMessageRuleFormValues,
-    options: { runsOnStoredMail: boolean },
+    options: { runsOnStoredMail: boolean; creation: CreationForm },
   ) => Promise<void>;
   onCancel: () => void;
 }) {
@@ -91,7 +92,7 @@ export function UserMessageRuleEditorForm({
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
   const [isSaving, save] = useRunningFn(onSave);
-  useFormBackup({
+  const creation = useFormBackup({
     id: getRuleBackupId('messageRule', { id: ruleId, initial: initialValues }),
     edits,
     readContent: rule.readEdits,
@@ -124,7 +125,7 @@ export function UserMessageRuleEditorForm({
   const { pendingFields, ...completion } = useSubmitWhenCompleted((form: HTMLFormElement) => {
     if (flushSync(validate)) {
       rememberFocus();
-      void save(values, { runsOnStoredMail });
+      void save(values, { runsOnStoredMail, creation });
     } else {
       form
         .querySelector<HTMLElement>('input[aria-invalid=true], [data-invalid=true] input')

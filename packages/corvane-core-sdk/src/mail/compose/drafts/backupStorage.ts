@@ -109,6 +109,8 @@ export type MailBackupStorage = BackupStorage<MailBackup>;
 export interface FormBackup extends Backup {
   /** What the user has typed, as JSON. */
   form: string;
+  /** What it has sent to create something, as JSON, unless the service has refused it. */
+  sent?: string;
 }
 
 export type FormBackupStorage = BackupStorage<FormBackup>;
