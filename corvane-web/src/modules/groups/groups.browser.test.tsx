@@ -1,5 +1,10 @@
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderMainWindow, whenFormsKept } from 'corvane-testing/feature';
+import {
+  endDuring,
+  findAccessibilityFaults,
+  renderMainWindow,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createMemberUpdater } from './editing/createMemberUpdater.ts';
@@ -75,6 +80,23 @@ it('brings back a new group whose form ended without warning, until it is discar
   await whenFormsKept(next.sdk, []);
   await button('New group').click();
   await expect.element(name).toHaveValue('');
+});
+
+it('completes a group that was being created when the client ended', async () => {
+  const first = await openGroup('quay4', 'portal');
+  await button('New group').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Tug crew');
+  await page.getByRole('textbox', { name: 'Email address' }).fill('tugs');
+  await page.getByRole('combobox', { name: 'Members' }).click();
+  await userEvent.keyboard(`${at('mei.tanaka')},`);
+  await endDuring(first, 'GroupSaveGroup', () => button('Create').click());
+
+  const { listMembers } = await openGroup('quay4', 'portal', { backend: first.backend });
+  await button('New group').click();
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Tug crew');
+  await button('Create').click();
+  await expect.element(page.getByRole('heading', { name: 'Tug crew' })).toBeVisible();
+  expect(await listMembers(at('tugs'))).toEqual([sampleEmail, at('mei.tanaka')]);
 });
 
 it('keeps nothing of a group whose form was closed while it was being saved', async () => {

@@ -2,7 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
 import { emailKey, isSameEmail } from 'corvane-spec';
 import { confirmIfLost } from 'corvane-utils';
-import { CreationGuard } from '../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../base/CreationGuard.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 
 type Group = { groupEmail: string };
@@ -11,8 +11,7 @@ type MemberChange = Group & { groupMembersEmails: readonly string[] };
 type AdministratorChange = NamedGroup & { groupNewAdministratorsEmails: readonly string[] };
 type Outcome = Promise<EitherResult<undefined>>;
 
-/** With the groups' names. */
-const creations = new CreationGuard<string>();
+const creations = new CreationGuard<NamedGroup>();
 
 function toRequestJson({ groupName, groupEmail }: NamedGroup): string {
   return JSON.stringify({
@@ -69,18 +68,24 @@ function saveAdministrators({ requestClient }: SdkDeps, change: AdministratorCha
   );
 }
 
-export async function createGroup(deps: SdkDeps, group: NamedGroup): Outcome {
+export async function createGroup(deps: SdkDeps, group: NamedGroup, form?: CreationForm): Outcome {
   const { requestClient, globalEventBus } = deps;
   const { groupEmail } = group;
   const groupName = group.groupName.trim();
   const created = await creations.create(globalEventBus, {
     // Nothing else can have the address.
     content: groupEmail,
-    sent: groupName,
-    find: async (sentName) =>
-      (await requestClient.request('GroupGetGroupList', {})).applyOnOk(({ dataList = [] }) =>
-        dataList.find(({ email, name }) => isSameEmail(email, groupEmail) && name === sentName),
-      ),
+    form,
+    sent: { groupEmail, groupName },
+    async find(earlier) {
+      // The form has another address by now, which a group can't change.
+      if (!isSameEmail(earlier.groupEmail, groupEmail)) return ok(undefined);
+      return (await requestClient.request('GroupGetGroupList', {})).applyOnOk(({ dataList = [] }) =>
+        dataList.find(
+          ({ email, name }) => isSameEmail(email, groupEmail) && name === earlier.groupName,
+        ),
+      );
+    },
     async save(found) {
       if (found) {
         const isRenamed = found.name !== groupName;

@@ -1,5 +1,6 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useId, useMemo, useState } from 'react';
@@ -27,6 +28,7 @@ export interface SubmitRequest extends Group {
   groupMembers: readonly Person[];
   groupEmailDomain: string;
   lastSubmitStatus?: SubmitStatus;
+  creation: CreationForm;
 }
 
 export interface EditGroupModalOptions {
@@ -76,7 +78,7 @@ export function EditGroupModal({
   const backupId = `group:${initialInfo?.initialGroupEmail ?? 'new'}`;
   const backups = useFormBackups();
   const unfinishedMembers = useUnfinishedEntry<readonly Person[]>(edits);
-  useFormBackup({
+  const creation = useFormBackup({
     id: backupId,
     edits,
     readContent() {
@@ -115,6 +117,7 @@ export function EditGroupModal({
       groupMembers,
       groupEmailDomain,
       lastSubmitStatus,
+      creation,
     });
     change({ lastSubmitStatus: submitStatus });
     if (submitStatus !== 'success') return;

@@ -14,10 +14,10 @@ export function useCreateGroup(onCreated: (groupEmail: string) => void) {
   /** The group is saved first and its members second; a retry repeats only what failed. */
   const create: EditGroupModalOptions['onSubmit'] = async (request) => {
     const isAwaited = watchUser();
-    const { groupName, groupEmail, groupMembers, lastSubmitStatus } = request;
+    const { groupName, groupEmail, groupMembers, lastSubmitStatus, creation } = request;
     const exists = lastSubmitStatus === 'createGroupSuccess' || lastSubmitStatus === 'success';
     if (!exists) {
-      const created = await groupSDK.createGroup({ groupName, groupEmail });
+      const created = await groupSDK.createGroup({ groupName, groupEmail }, creation);
       if (created.isErr()) {
         showError(created.value, 'group.create.group.failed');
         return { submitStatus: 'error' };

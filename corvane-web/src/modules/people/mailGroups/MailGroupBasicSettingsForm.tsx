@@ -1,5 +1,6 @@
 import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
+import type { CreationForm } from 'corvane-core-sdk';
 import { MailGroupAuthority } from 'corvane-interface';
 import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
@@ -119,7 +120,7 @@ export function MailGroupBasicSettingsForm({
   domain: string;
   /** Of an existing group, whose address cannot change. */
   savedValues?: MailGroupFormValues;
-  onSubmit: (values: MailGroupFormValues) => Promise<void>;
+  onSubmit: (values: MailGroupFormValues, creation: CreationForm) => Promise<void>;
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
@@ -138,7 +139,7 @@ export function MailGroupBasicSettingsForm({
     setIsChanged(true);
     edits.mark();
   }
-  useFormBackup({
+  const creation = useFormBackup({
     id: `mailGroup:${savedValues ? `${savedValues.localPart}@${domain}` : 'new'}`,
     edits,
     readContent: () => toKeptChanges({ ...changes.current, ...unfinished.read() }, initialValues),
@@ -201,7 +202,7 @@ export function MailGroupBasicSettingsForm({
       scrollToFirstError={{ focus: true, block: 'center' }}
       initialValues={initialValues}
       onValuesChange={noteChanges}
-      onFinish={(values) => isSaving || hasJustRefused() || submit(values)}
+      onFinish={(values) => isSaving || hasJustRefused() || submit(values, creation)}
     >
       <div ref={fieldsRef}>
         <Form.Item

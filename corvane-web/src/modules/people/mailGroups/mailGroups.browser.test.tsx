@@ -1,6 +1,6 @@
 import { MailGroupAuthority } from 'corvane-interface';
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
-import { findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -114,6 +114,20 @@ it('creates a mail group, then picks, imports, searches and removes members', as
   await button('Remove selected').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
   await see('No matches');
+});
+
+it('opens a mail group that was being created when the client ended, once it is created again', async () => {
+  const first = await openPeople('navType=mail-group');
+  await button('New mail group').click();
+  await field('Name').fill('Night shift');
+  await field('Email address').fill('nights');
+  await endDuring(first, 'MailGroupCreateMailGroup', () => button('Create').click());
+
+  await openPeople('navType=mail-group', { backend: first.backend });
+  await button('New mail group').click();
+  await expect.element(field('Name')).toHaveValue('Night shift');
+  await button('Create').click();
+  await expect.element(button('Add members')).toBeVisible();
 });
 
 it('brings back what was typed before the form ended without warning, and only that', async () => {

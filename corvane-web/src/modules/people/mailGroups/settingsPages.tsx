@@ -1,4 +1,4 @@
-import type { MailGroupSettingsParams } from 'corvane-core-sdk';
+import type { CreationForm, MailGroupSettingsParams } from 'corvane-core-sdk';
 import type { EitherResult } from 'corvane-err-utils';
 import { participantToPerson, profileToPerson } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
@@ -56,10 +56,10 @@ export function CreateMailGroup({
   const creator = useUserSetting('loginEmail');
   if (!domain || !creator) return <SpinLoading />;
 
-  const create = async (values: MailGroupFormValues) => {
+  const create = async (values: MailGroupFormValues, creation: CreationForm) => {
     const params = toSettingsParams(values, domain);
     const adminList = [...new Set([...params.adminList, creator])];
-    const created = await peopleSDK.createMailGroup({ ...params, adminList });
+    const created = await peopleSDK.createMailGroup({ ...params, adminList }, creation);
     const { mailGroupEmail } = params;
     if (report(created, 'contact.mailgroup.create.success')) onOk({ mailGroupEmail });
   };

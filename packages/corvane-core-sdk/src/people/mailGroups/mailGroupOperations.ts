@@ -16,7 +16,7 @@ import type {
 import { emailKey, isSameEmail } from 'corvane-spec';
 import { confirmIfLost, resendIfLost } from 'corvane-utils';
 import * as z from 'zod/mini';
-import { CreationGuard } from '../../base/CreationGuard.ts';
+import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getOwnEmails } from '../../globalConfig/getOwnEmails.ts';
@@ -175,6 +175,7 @@ function toSettings({ mailGroupName, mailGroupEmail, ...settings }: MailGroupSet
 }
 
 const creations = new CreationGuard<{
+  email: string;
   name: string;
   /** Whether the address may have belonged to a group before: that one must keep its settings. */
   isTaken: boolean;
@@ -183,6 +184,7 @@ const creations = new CreationGuard<{
 export async function createMailGroup(
   deps: PeopleDeps,
   params: MailGroupSettingsParams,
+  form?: CreationForm,
 ): Promise<EitherResult<undefined>> {
   const { requestClient, globalEventBus, createdMailGroupCount } = deps;
   const settings = toSettings(params);
@@ -191,9 +193,11 @@ export async function createMailGroup(
   const created = await creations.create<unknown>(globalEventBus, {
     // Nothing else can have the address.
     content: settings.email,
-    sent: { name: settings.name, isTaken },
+    form,
+    sent: { email: settings.email, name: settings.name, isTaken },
     async find(earlier) {
-      if (earlier.isTaken) return ok(undefined);
+      // Nor can a group change its address, if the form has another one by now.
+      if (earlier.isTaken || !isSameEmail(earlier.email, settings.email)) return ok(undefined);
       const group = await getMailGroupInfo(deps, settings.email);
       const isCreated =
         group.isOk() && group.value.isAdmin && group.value.displayName === earlier.name;
