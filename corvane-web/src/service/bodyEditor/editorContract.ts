@@ -4,7 +4,8 @@ import type { ContentModelImage, EditorPlugin, IEditor } from 'roosterjs-content
 /** The contract between a page and any body editor. Only `getContent` is always present. */
 export interface ComposeEditorHandle {
   /** HTML, or plain text from the plain-text editor. Undefined while no body can be read. */
-  getContent(): string | undefined;
+  /** With `forPlainText`, without what the editor has added and would become another line there. */
+  getContent(options?: { forPlainText?: boolean }): string | undefined;
   /**
    * The body as it stands in the page, for a backup. Unlike `getContent`, it takes no time for a long
    * body. An editor that opens it returns what this one would.

@@ -26,9 +26,9 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
   }
 
   /** False if there is no body to read. */
-  function syncEditorContent(): boolean {
+  function syncEditorContent(options?: { forPlainText: boolean }): boolean {
     const editor = getEditor();
-    const content = editor?.getContent();
+    const content = editor?.getContent(options);
     if (content === undefined) return false;
     if (composer.setBodyContent(content).isOk()) {
       editor?.cleanDirty?.();

@@ -272,6 +272,29 @@ it('inserts a signature, and keeps the text when it becomes plain', async () => 
   expect((await findReceived(backend))[0]?.body).toContain(text);
 });
 
+it('keeps its lines, and adds none, when it becomes plain text and back again and again', async () => {
+  const { composer } = await startWriting('{Control>}a{/Control}{Delete}One{Enter}Two');
+  const readBody = () => composer.value.mailData.body;
+  async function becomePlain() {
+    await chooseOption('Plain text');
+    await button('Use plain text').click();
+    await expect.poll(() => readBody().contentType).toBe('text');
+    return readBody().content;
+  }
+  async function goOn(keys = '{End}') {
+    await chooseOption('Plain text');
+    await expect.element(frame()).toHaveFocus();
+    await userEvent.keyboard(keys);
+  }
+  expect(await becomePlain()).toBe('One\nTwo\n');
+  await goOn();
+  expect(await becomePlain()).toBe('One\nTwo\n');
+  await goOn('{Control>}{End}{/Control}{Enter}Three');
+  expect(await becomePlain()).toBe('One\nTwo\nThree\n');
+  await goOn();
+  expect(await becomePlain()).toBe('One\nTwo\nThree\n');
+});
+
 it('sends the upload of a pasted picture, and attaches a pasted document', async () => {
   const { backend, composer, whenClosed } = await startWriting('See');
   const picture = new OffscreenCanvas(40, 20);

@@ -254,7 +254,8 @@ export function useComposePage({
       getPageMemory(composer).caretOffset = convertCaretOffset(editorRef.current);
       getPageMemory(composer).startsInText = !isFromField;
       noteReturn(composer);
-      if (body.syncEditorContent()) mail.setBodyContentType(isPlainText ? 'text' : 'html');
+      if (!body.syncEditorContent({ forPlainText: isPlainText })) return;
+      mail.setBodyContentType(isPlainText ? 'text' : 'html');
     },
   };
 }

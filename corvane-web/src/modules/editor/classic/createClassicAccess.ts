@@ -9,6 +9,7 @@ import { isInText, noteCaret, readCaretOffset } from '../core/caretOffset.ts';
 import type { PendingUploads } from '../core/pendingUploads.ts';
 import type { HeldQuote } from '../quote/useCollapseQuote.ts';
 import type { createProofreadingConfig } from './createProofreadingConfig.ts';
+import { removeOwnBlocks } from './removeOwnBlocks.ts';
 import type { takeOverImageCopies } from './takeOverImageCopies.ts';
 
 interface ClassicParts {
@@ -33,8 +34,11 @@ export function createClassicAccess(parts: ClassicParts) {
       : editor.getBodyHolder().querySelector<HTMLTextAreaElement>('.e_editor_source');
 
   const handle: ComposeEditorHandle = {
-    getContent: () =>
-      editor.objectDisposed ? undefined : quote.processAfterGet(editor.getContent()),
+    getContent({ forPlainText = false } = {}) {
+      if (editor.objectDisposed) return undefined;
+      const html = editor.getContent();
+      return quote.processAfterGet(forPlainText ? removeOwnBlocks(html) : html);
+    },
     setContent(html) {
       if (editor.objectDisposed) return;
       const remaining = toDisplayHtml(quote.processBeforeSet(html));
