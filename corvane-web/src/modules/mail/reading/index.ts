@@ -4,6 +4,7 @@ export { WithSessionData } from './conversation/WithSessionData.tsx';
 export { useMail, useSession } from './detailHooks.ts';
 export { CopyableRecipientsList, MailRecipientDetail } from './header/recipients.tsx';
 export { MailDetailV2 } from './MailDetailV2.tsx';
+export { getMailInput, getSessionInput } from './mailFacts.ts';
 export type * from './paneProps.ts';
 export { useExperimentalReplyActions } from './replies/useExperimentalReplyActions.ts';
 export { useMailReadAudit } from './useMailReadAudit.ts';

@@ -1,7 +1,7 @@
-import type { MailDetail } from 'corvane-core-sdk';
+import type { MailDetail, SessionDetailData } from 'corvane-core-sdk';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { CalendarEventMethod } from 'corvane-interface';
-import type { MailTrait } from '../commands/index.ts';
+import { CalendarEventMethod, MailItemType } from 'corvane-interface';
+import type { MailTrait, TargetCommandInput } from '../commands/index.ts';
 
 export const isSentByMe = (mail: MailDetail) => mail.clientExtraInfo.sentByMe === true;
 
@@ -35,3 +35,20 @@ export const getMailTrait = (mail: MailDetail): MailTrait => ({
   confidentialMailForbidOperation: isOperationForbidden(mail),
   isSelfSend: isSentByMe(mail),
 });
+
+/** For the commands on an open mail. */
+export const getMailInput = (mail: MailDetail): TargetCommandInput => ({
+  target: { type: MailItemType.mail, ids: [mail.mailId], items: [mail] },
+  trait: getMailTrait(mail),
+});
+
+/** For the commands on an open conversation. It has a folder if all of its mails are in the same one. */
+export function getSessionInput(session: SessionDetailData): TargetCommandInput {
+  const { id, subject, tagList, read, mailList } = session;
+  const [folderId, ...otherFolderIds] = new Set(mailList.map((mail) => mail.folderId));
+  const items = [{ subject, read, tagList, from: mailList.map(({ from }) => from) }];
+  return {
+    target: { type: MailItemType.session, ids: [id], items },
+    trait: { folderId: otherFolderIds.length === 0 ? folderId : undefined },
+  };
+}

@@ -1,7 +1,15 @@
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { MailDetailV2, SessionDetailV2, useMail, useSession } from '../reading/index.ts';
+import {
+  getMailInput,
+  getSessionInput,
+  MailDetailV2,
+  SessionDetailV2,
+  useMail,
+  useSession,
+} from '../reading/index.ts';
 import type { StandaloneMailTabProps } from '../routes/index.ts';
 import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
+import { DeletableItem } from './DeletableItem.tsx';
 
 /** A mail or conversation in a popup window, which closes when the user removes it. */
 export function PopupDetailCard({
@@ -14,9 +22,27 @@ export function PopupDetailCard({
     if (itemType === type && ids.includes(id)) onClose();
   });
   return type === 'mail' ? (
-    <MailDetailV2 mailId={id} />
+    <PopupMail mailId={id} />
   ) : (
-    <SessionDetailV2 sessionId={id} locateMailId={locatedId} />
+    <PopupSession sessionId={id} locateMailId={locatedId} />
+  );
+}
+
+function PopupMail(props: { mailId: string }) {
+  const { data } = useMail(props);
+  return (
+    <DeletableItem input={data && getMailInput(data)}>
+      <MailDetailV2 {...props} />
+    </DeletableItem>
+  );
+}
+
+function PopupSession(props: { sessionId: string; locateMailId?: string }) {
+  const { data } = useSession(props);
+  return (
+    <DeletableItem input={data && getSessionInput(data)}>
+      <SessionDetailV2 {...props} />
+    </DeletableItem>
   );
 }
 

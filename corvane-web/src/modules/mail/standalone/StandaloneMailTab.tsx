@@ -4,12 +4,20 @@ import { useEffect, useState } from 'react';
 import { useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
-import { MailDetailV2, SessionDetailV2, useMail, useSession } from '../reading/index.ts';
+import {
+  getMailInput,
+  getSessionInput,
+  MailDetailV2,
+  SessionDetailV2,
+  useMail,
+  useSession,
+} from '../reading/index.ts';
 import type {
   StandaloneMailTabProps,
   StandaloneMailTabState,
 } from '../routes/standaloneMailTabConfig.ts';
 import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
+import { DeletableItem } from './DeletableItem.tsx';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
 
 type TabView = TabViewProps<StandaloneMailTabProps, StandaloneMailTabState>;
@@ -40,14 +48,22 @@ function MailDetailWithTitle({
     if (!isStored) replaceState({ stableMimeId: lastingId });
   }, [isStored, lastingId, replaceState]);
 
-  return <MailDetailV2 mailId={mailId} stableMimeId={stableMimeId} standalone />;
+  return (
+    <DeletableItem input={data && getMailInput(data)}>
+      <MailDetailV2 mailId={mailId} stableMimeId={stableMimeId} standalone />
+    </DeletableItem>
+  );
 }
 
 function SessionDetailWithTitle(props: { sessionId: string; locateMailId?: string }) {
   const { data, error } = useSession(props);
   useMailDetailTabTitle(useTitle(data, error));
   useCloseOnRemoval('session', [props.sessionId]);
-  return <SessionDetailV2 {...props} standalone />;
+  return (
+    <DeletableItem input={data && getSessionInput(data)}>
+      <SessionDetailV2 {...props} standalone />
+    </DeletableItem>
+  );
 }
 
 function useTitle(data: { subject?: string } | undefined, error: BasicError | undefined) {

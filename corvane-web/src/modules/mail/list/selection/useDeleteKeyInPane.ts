@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect } from 'react';
+import { useDeleteKey } from '../../shared/useDeleteKey.ts';
 
 /** Marks the reading pane that belongs to a list, with the id of the open item. */
 export const openItemAttribute = 'data-open-item-id';
@@ -9,8 +9,6 @@ export const openItemAttribute = 'data-open-item-id';
  */
 const restingPlaces = '[role="tabpanel"], [role="tabpanel"] [tabindex="-1"]:not([role], button, a)';
 
-const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
-
 /**
  * Serves the Delete key while the focus is in the open mail, or nowhere in particular, instead of in the
  * list. Calls back with the id of the item that the pane shows, or without one.
@@ -18,17 +16,9 @@ const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="
 export function useDeleteKeyInPane(
   onDelete: (shownId: string | null | undefined, event: KeyboardEvent) => void,
 ): void {
-  const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;
-    if (key !== 'Delete' || defaultPrevented || ctrlKey || metaKey || altKey || shiftKey) return;
-    if (!(target instanceof Element) || target.closest(keyConsumers)) return;
+  useDeleteKey((target, event) => {
     const pane = target.closest(`[${openItemAttribute}]`);
     if (pane) onDelete(pane.getAttribute(openItemAttribute), event);
     else if (target.matches(restingPlaces)) onDelete(undefined, event);
   });
-  useLayoutEffect(() => {
-    const listener = (event: KeyboardEvent) => handleKey(event);
-    window.addEventListener('keydown', listener);
-    return () => window.removeEventListener('keydown', listener);
-  }, []);
 }

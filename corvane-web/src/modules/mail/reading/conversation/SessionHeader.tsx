@@ -11,6 +11,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { composeMenuSections } from '#web/utils/index.ts';
 import { useMailMenuActions } from '../../commands/index.ts';
+import { getSessionInput } from '../mailFacts.ts';
 import { renderFolderSubMenu, renderPlainItems } from '../menus/menuItems.tsx';
 import { useFlagActions } from '../menus/useFlagActions.tsx';
 import type { DetailPaneProps } from '../paneProps.ts';
@@ -41,18 +42,10 @@ interface SessionHeaderProps
 
 export function SessionHeader({ session, mode, onModeChange, ...title }: SessionHeaderProps) {
   const { t } = useTranslation();
-  const { id, subject, tagList, read, mailList } = session;
-  const [firstFolderId, ...otherFolderIds] = new Set(mailList.map(({ folderId }) => folderId));
-  const folderId = otherFolderIds.length === 0 ? firstFolderId : undefined;
-  const type = MailItemType.session;
-  const commands = useMailMenuActions({
-    target: {
-      type,
-      ids: [id],
-      items: [{ subject, read, tagList, from: mailList.map(({ from }) => from) }],
-    },
-    trait: { folderId },
-  });
+  const { id, subject, tagList } = session;
+  const input = getSessionInput(session);
+  const { folderId } = input.trait;
+  const commands = useMailMenuActions(input);
   const { flagButton } = useFlagActions(commands, tagList);
 
   const renderModes = () => (
@@ -90,7 +83,7 @@ export function SessionHeader({ session, mode, onModeChange, ...title }: Session
     <SessionHeaderFrame>
       <PaneTitle
         {...title}
-        item={{ type, id, subject, tagList, folderId }}
+        item={{ type: MailItemType.session, id, subject, tagList, folderId }}
         actions={[
           ...flagButton,
           {

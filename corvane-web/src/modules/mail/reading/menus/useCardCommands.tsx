@@ -7,12 +7,11 @@ import {
   ReplyIcon,
 } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
-import { MailItemType } from 'corvane-interface';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { type MailMenuActions, useMailMenuActions } from '../../commands/index.ts';
 import { MailMarkTrigger } from '../../shared/toolbar/toolbarParts.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
-import { getMailTrait } from '../mailFacts.ts';
+import { getMailInput } from '../mailFacts.ts';
 import {
   type CardMenuOptions,
   useMoreActionsMenu,
@@ -51,8 +50,7 @@ export function useCardCommands(
   const { t } = useTranslation();
   const { mailId, folderId, subject, tagList } = mail;
   const commands = useMailMenuActions({
-    target: { type: MailItemType.mail, ids: [mailId], items: [mail] },
-    trait: getMailTrait(mail),
+    ...getMailInput(mail),
     mailSubject: subject || undefined,
     openedText: mail.isOpenedWithPassword
       ? { body: mail.body ?? '', isHtml: mail.html }

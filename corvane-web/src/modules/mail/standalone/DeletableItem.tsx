@@ -1,0 +1,64 @@
+import { MailItemType } from 'corvane-interface';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { findFrame } from '#web/utils/focusFrame.ts';
+import { watchUser } from '#web/utils/index.ts';
+import { type TargetCommandInput, useDeleteCommands } from '../commands/index.ts';
+import { useDeleteKey } from '../shared/useDeleteKey.ts';
+
+const nothing: TargetCommandInput = { target: { type: MailItemType.mail, ids: [] }, trait: {} };
+
+/** A press that comes this soon after the item has gone was still meant for it. */
+const reactionMs = 400;
+
+/** Keeps the rest of a held key, and a second press, from what comes to the front next. */
+function dropLatePresses(): void {
+  const goneAt = performance.now();
+  const listening = new AbortController();
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Delete') return;
+    if (event.repeat || performance.now() - goneAt < reactionMs) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else {
+      listening.abort();
+    }
+  }
+  window.addEventListener('keydown', onKeyDown, { capture: true, signal: listening.signal });
+}
+
+/**
+ * Around the mail or conversation that has a tab or popup window of its own. The Delete key does the same
+ * there as the Delete command of its menu.
+ */
+export function DeletableItem({
+  input = nothing,
+  children,
+}: {
+  /** Absent until the item has loaded. */
+  input: TargetCommandInput | undefined;
+  children: ReactNode;
+}) {
+  const place = useRef<HTMLDivElement>(null);
+  const isAwaited = useRef<() => boolean>(undefined);
+  const { moveToDeleted, deleteTarget } = useDeleteCommands(input);
+  useDeleteKey((target, event) => {
+    const isHere = place.current?.contains(target) || target === findFrame(place.current);
+    if (!isHere) return;
+    event.preventDefault();
+    if (event.repeat) return;
+    isAwaited.current = watchUser();
+    void deleteTarget(input);
+  });
+  useLayoutEffect(
+    () => () => {
+      if (isAwaited.current?.()) dropLatePresses();
+    },
+    [],
+  );
+  return (
+    <div ref={place} style={{ display: 'contents' }}>
+      {children}
+      {moveToDeleted.contextHolder}
+    </div>
+  );
+}
