@@ -135,6 +135,16 @@ export function createOfflineMailAccess(dependencies: MailReaderDependencies, re
         return { rows, nextPosition: scanned[limit - 1]?.position };
       }, mailReadError),
 
+    /** Gives pages of the file back to the disk, and returns how many are left to give. */
+    freePages: (count: number) =>
+      storage.attempt(
+        () => {
+          if (count > 0) repository.freePages(count);
+          return repository.countFreePages();
+        },
+        mailSaveError('freePages', ''),
+      ),
+
     /** Frees a body. The row stays, because the folder's cursor promises that it is loaded. */
     dropMailBody(itemId: string): EitherResult<undefined> {
       const dropped = storage.attempt(

@@ -16,6 +16,10 @@ import type { OfflineCachePolicySource } from './createOfflineCacheSettingsServi
 /** Its own scope, as freeing space must go on while a full disk has paused the writes. */
 const cleanupScope = Symbol('mail:offline-storage-cleanup');
 const stepDurationMs = 5;
+/** 16 MB, in pages of 4 KB. New mail soon fills less. */
+const leastFreePages = 4096;
+/** Among gigabytes of free pages, each takes up to a millisecond. */
+const pagesAtOnce = 4;
 
 export type OfflineCacheCleanup = ReturnType<typeof createOfflineCacheCleanup>;
 
@@ -33,7 +37,7 @@ export function createOfflineCacheCleanup({
   policy: Pick<OfflineCachePolicySource, 'getCurrent'>;
   mailClient: Pick<
     CoreApiMailClient,
-    'findStoredRow' | 'scanStoredBodies' | 'dropMailBody' | 'checkpointIfDue'
+    'findStoredRow' | 'scanStoredBodies' | 'dropMailBody' | 'freePages' | 'checkpointIfDue'
   >;
 }) {
   const lifetime = new AbortController();
@@ -100,13 +104,33 @@ export function createOfflineCacheCleanup({
     return ok();
   }
 
+  /** Without it, the database would keep its size. */
+  async function shrinkDatabase(): Promise<EitherResult<unknown>> {
+    let free = mailClient.freePages(0);
+    if (free.isErr() || free.value < leastFreePages) return free;
+    async function freeSome() {
+      const endAt = performance.now() + stepDurationMs;
+      do free = mailClient.freePages(pagesAtOnce);
+      while (free.isOk() && free.value > 0 && performance.now() < endAt);
+      return free;
+    }
+    while (free.isOk() && free.value > 0) {
+      free = await step(freeSome);
+      await mailClient.checkpointIfDue();
+    }
+    // The file gets shorter only now.
+    await mailClient.checkpointIfDue(1);
+    return free;
+  }
+
   return {
     getStatus: (): CleanupStatus => ({ ...state }),
     run: coalesce(async (): Promise<CleanupStatus> => {
       if (lifetime.signal.aborted) return state;
       state = { status: 'running', removed: 0, skipped: 0 };
       const files = await removeFiles();
-      const result = files.isErr() ? files : await dropBodies();
+      const dropped = files.isErr() ? files : await dropBodies();
+      const result = dropped.isErr() ? dropped : await shrinkDatabase();
       state = result.isOk()
         ? { ...state, status: 'completed' }
         : { ...state, status: 'failed', error: result.value.code };

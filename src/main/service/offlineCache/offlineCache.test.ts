@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -151,6 +151,26 @@ it('follows the settings: fetches what they cover, and drops bodies and files bu
   expect(await account.page().offlineCacheSettings.load(email)).toMatchObject({
     value: { code: 'desktop_offline_settings_unavailable' },
   });
+});
+
+it('gives the disk space of dropped mail back', async () => {
+  await using account = await setUp();
+  const date = Date.now() - 40 * millisecondsPerDay;
+  // The search index has the text only.
+  const body = `<p>Silt</p><!--${'x'.repeat(5_000_000)}-->`;
+  const mailIds = [];
+  for (let count = 0; count < 5; count++) mailIds.push(await account.receive({ date, body }));
+  await account.replaceSettings({ timeRange: 60 });
+  await account.runPass();
+  // Closing the database writes all of it into the file.
+  await account.restartClient();
+  const getMegabytes = () => statSync(account.paths.mailDbPath).size / 2 ** 20;
+  expect(getMegabytes()).toBeGreaterThan(20);
+
+  await account.replaceSettings({ timeRange: 7 });
+  await account.runPass();
+  expect(account.cachedBody(mailIds[0] ?? '')).toBeUndefined();
+  expect(getMegabytes()).toBeLessThan(10);
 });
 
 it('stores neither oversized nor protected content, and goes past a missing picture', async () => {

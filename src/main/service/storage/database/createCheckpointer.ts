@@ -58,9 +58,10 @@ export function createCheckpointer(
   }
 
   return {
-    async checkpointIfDue(): Promise<void> {
+    /** `minimum` is in pages of the log. */
+    async checkpointIfDue(minimum = threshold): Promise<void> {
       if (!connection.open || performance.now() < retryAt) return;
-      running ??= checkpoint(threshold).finally(() => {
+      running ??= checkpoint(minimum).finally(() => {
         running = undefined;
       });
       await running;

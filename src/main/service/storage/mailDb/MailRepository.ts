@@ -52,6 +52,7 @@ interface RemovedMail {
 }
 
 const removedMailLimit = 10_000;
+const incrementalVacuum = 2;
 
 export interface MailPosition {
   date: number;
@@ -155,6 +156,19 @@ export class MailRepository {
       FROM StorageMail WHERE rowid > ? ORDER BY rowid LIMIT ?`;
     const statement = this.#prepare<{ position: number; itemId: string; hasBody: number }>(sql);
     return statement.all(afterPosition, limit);
+  }
+
+  /** How many pages of the file hold nothing and can be given back to the disk. */
+  countFreePages(): number {
+    const [mode, pages] = ['auto_vacuum', 'freelist_count'].map((name) =>
+      Number(this.#connection.pragma(name, { simple: true })),
+    );
+    return mode === incrementalVacuum ? (pages ?? 0) : 0;
+  }
+
+  /** Moves what lies at the end of the file into free pages, and cuts them off. */
+  freePages(count: number): void {
+    this.#connection.exec(`PRAGMA incremental_vacuum(${count})`);
   }
 
   insert(row: StorageMail): void {

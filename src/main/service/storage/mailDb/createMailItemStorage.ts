@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, statSync, writeFileSync } from 'node:fs';
 import type BetterSqlite3 from 'better-sqlite3';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getLogger } from '../../../monitor/logger.ts';
@@ -56,6 +56,8 @@ export function createMailItemStorage(path: string): DatabaseResult<MailItemStor
   try {
     const connection = openConnection(path);
     opened = connection;
+    // Lets the file shrink. It can only be set for a new one, and reading an old one may fail on a full disk.
+    if (statSync(path).size === 0) connection.pragma('auto_vacuum = INCREMENTAL');
     const enabled = enableWriteAheadLog({
       exec: (sql) =>
         attempt(

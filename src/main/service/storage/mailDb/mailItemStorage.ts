@@ -9,7 +9,7 @@ export interface MailItemStorage {
   /** Runs statements on `connection`, turns an exception into an error and watches for corruption. */
   attempt<T>(operation: () => T, describe: (message: string) => BasicError): DatabaseResult<T>;
   /** Bulk writers await this between their transactions, which keeps the disk off the event loop. */
-  checkpointIfDue(): Promise<void>;
+  checkpointIfDue(minimum?: number): Promise<void>;
   isDamaged(): boolean;
   close(): Promise<void>;
 }
