@@ -14,7 +14,8 @@ import { callBridge, scriptDialogs } from './desktop/support.ts';
 import { setUpTestDesktop } from './support/desktop.ts';
 import { loadReceivedMail } from './support/loadReceivedMail.ts';
 import { inboxRows, openModule, tab, waitForMail } from './support/mainWindow.ts';
-import { until } from './support/startApplication.ts';
+import { ownGroup, until } from './support/startApplication.ts';
+import { readStoredTabs } from './support/storedTabs.ts';
 
 const desktop = setUpTestDesktop();
 
@@ -193,6 +194,28 @@ it('lets a mail leave that is being sent when the desktop ends the application',
   const restarted = await desktop.start().page('index');
   await waitForMail(restarted);
   expect(await tab(restarted, subject).count()).toBe(0);
+});
+
+it('knows that a mail has left when all processes end while it is being sent', async () => {
+  const { control } = desktop.service;
+  const { application, page } = await desktop.startSignedIn({ launcher: ownGroup });
+  await startWriting(page, 'Sent as the power went.');
+  await expect.poll(() => readStoredTabs(desktop)).toContain('draftMailId');
+  control.hold({ request: 'MailSendMail' });
+  await composePage(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await until('the send', () => control.countRequests({}).MailSendMail);
+  await application.killAll();
+  control.release({ request: 'MailSendMail' });
+  const received = await until('the mail', () =>
+    loadReceivedMail(desktop, colleagueEmail, subject).catch(() => undefined),
+  );
+  expect(received.body).toContain('Sent as the power went.');
+
+  const restarted = await desktop.start().page('index');
+  await restarted.getByText('Mail sent').waitFor();
+  await waitForMail(restarted);
+  expect(await composePage(restarted).count()).toBe(0);
+  expect(control.countRequests({}).MailSendMail).toBe(1);
 });
 
 it('asks before it quits or moves its data with unsaved changes', async () => {

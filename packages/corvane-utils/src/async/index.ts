@@ -10,3 +10,4 @@ export * from './debounceAsyncCall.ts';
 export * from './exponentialBackOff.ts';
 export * from './resendIfLost.ts';
 export * from './startTimer.ts';
+export * from './waitUpTo.ts';

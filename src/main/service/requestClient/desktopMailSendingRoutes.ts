@@ -1,6 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { RequestClient, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
+import { createKeyedQueue } from 'corvane-utils';
 import type { OutgoingMail } from '../outgoingMail/index.ts';
 
 /** Hooks around saving and sending a mail. */
@@ -24,24 +25,33 @@ export function createDesktopMailSendingRoutes(
   { mailSendSaveTransform, postMailSaveMail }: SendingHooks,
 ): Partial<RequestRoutes> {
   let saveSequence = 0;
+  /** A send outlives a crash of its page, and the next page saves the mail to learn whether it has left. */
+  const queue = createKeyedQueue();
+  const runInTurn = <T>({ composeKey }: OutgoingMail, task: () => Promise<T>) =>
+    queue(typeof composeKey === 'string' ? composeKey : [], task);
 
   return {
     async MailSendMail(parameters) {
-      const mail = await mailSendSaveTransform(JSON.parse(parameters.mailJsonData), 'send');
-      if (mail.isErr()) return mail;
-      const mailJsonData = JSON.stringify(mail.value);
-      return requestFromService('MailSendMail', { ...parameters, mailJsonData });
+      const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
+      return runInTurn(mailData, async () => {
+        const mail = await mailSendSaveTransform(mailData, 'send');
+        if (mail.isErr()) return mail;
+        const mailJsonData = JSON.stringify(mail.value);
+        return requestFromService('MailSendMail', { ...parameters, mailJsonData });
+      });
     },
 
     async MailSaveMail(parameters) {
       saveSequence += 1;
       const sequence = saveSequence;
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
-      const mail = await mailSendSaveTransform(mailData, 'save');
-      if (mail.isErr()) return mail;
-      const mailJsonData = JSON.stringify(mail.value);
-      const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
-      return postMailSaveMail({ mailData, sequence, res });
+      return runInTurn(mailData, async () => {
+        const mail = await mailSendSaveTransform(mailData, 'save');
+        if (mail.isErr()) return mail;
+        const mailJsonData = JSON.stringify(mail.value);
+        const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
+        return postMailSaveMail({ mailData, sequence, res });
+      });
     },
   };
 }

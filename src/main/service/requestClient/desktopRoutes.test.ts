@@ -13,7 +13,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
-import { createDesktopMailSendingRoutes } from './desktopMailSendingRoutes.ts';
+import { createDesktopMailSendingRoutes, type SendingHooks } from './desktopMailSendingRoutes.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
 import {
@@ -135,6 +135,24 @@ it('changes a mail before it goes out, and reports saved drafts in their order',
   expect(await client.request('MailSendMail', mail)).toBe(failure);
   expect(post).not.toHaveBeenCalled();
   expect(postMailSaveMail).toHaveBeenCalledTimes(1);
+});
+
+it('saves a mail only once a send of it has ended, which may have outlived its page', async () => {
+  const hooks: SendingHooks = {
+    mailSendSaveTransform: async (mail) => ok(mail),
+    postMailSaveMail: async ({ res }) => res,
+  };
+  const client = createClient((request) => createDesktopMailSendingRoutes(request, hooks));
+  const response = Promise.withResolvers<EitherResult<object>>();
+  post.mockReturnValueOnce(response.promise);
+  const mail = (composeKey: string) => ({ mailJsonData: JSON.stringify({ composeKey }) });
+  const sending = client.request('MailSendMail', mail('a'));
+  const saving = client.request('MailSaveMail', mail('a'));
+  await client.request('MailSaveMail', mail('b'));
+  expect(post).toHaveBeenCalledTimes(2);
+  response.resolve(ok({}));
+  await Promise.all([sending, saving]);
+  expect(post).toHaveBeenCalledTimes(3);
 });
 
 it('repeats in the local database what the service has done to the folders', async () => {

@@ -25,10 +25,13 @@ interface ComposerStart {
 
 const getError = (result: EitherResult<undefined>) => (result.isErr() ? result.value : undefined);
 
-/** Loads the starting content. Calls `onRefused` after telling the user that it is off limits. */
-export function useComposerStart(composer: Composer, onRefused: () => void) {
+/**
+ * Loads the starting content. Calls `onNothingToEdit` after telling the user that it is off limits, or
+ * that the mail has left.
+ */
+export function useComposerStart(composer: Composer, onNothingToEdit: () => void) {
   const { t } = useTranslation();
-  const { alert } = useUserAgent();
+  const { alert, message } = useUserAgent();
   const memory = getPageMemory(composer);
   const [start, setStart] = useState<ComposerStart>(() => ({
     initialValue:
@@ -36,6 +39,10 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
   }));
 
   async function settle(startError: BasicError | undefined) {
+    if (composer.wasSentBefore) {
+      void message.success(t('compose.send.success'));
+      return onNothingToEdit();
+    }
     if (!startError) {
       memory.initialValue ??= start.initialValue ?? composer.value;
       // A mail that was ready from the start doesn't render again.
@@ -48,7 +55,7 @@ export function useComposerStart(composer: Composer, onRefused: () => void) {
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
     await alert({ type: 'error', title: t('misctext.alert'), content: t(refusalKey) });
-    onRefused();
+    onNothingToEdit();
   }
   const onSettled = useEffectEvent(settle);
 

@@ -39,11 +39,11 @@ const isOnServer = async (backend: TestBackend) =>
   (await findDrafts(backend))[0]?.body?.includes(text);
 const isShownAsLocal = () => page.getByText('Saved on this computer only').query();
 
-describe('after the window is gone without warning', () => {
-  const failSaves =
-    (failure: Parameters<Control['failNext']>[0]['failure']) => (backend: TestBackend) =>
-      backend.control.failNext({ request: 'MailSaveMail', failure, times: 100 });
+const failSaves =
+  (failure: Parameters<Control['failNext']>[0]['failure']) => (backend: TestBackend) =>
+    backend.control.failNext({ request: 'MailSaveMail', failure, times: 100 });
 
+describe('after the window is gone without warning', () => {
   it.each<[string, (backend: TestBackend) => unknown, 'server' | 'computer']>([
     ['nothing else went wrong', () => undefined, 'server'],
     ['the token expired', ({ control }) => control.expireTokens({ email: sampleEmail }), 'server'],
@@ -72,6 +72,30 @@ describe('after the window is gone without warning', () => {
     expect(await findDrafts(backend)).toEqual([]);
   });
 });
+
+it.each([true, false])(
+  'a mail whose response was lost before the window was gone leaves once (service reachable: %s)',
+  async (isReachable) => {
+    const { backend, close, composer } = await startWriting(text);
+    await userEvent.keyboard('{Enter}A & B');
+    await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+    await sendButton().click();
+    await expect.element(dialog()).toBeVisible();
+    close();
+    await composer.whenIdle();
+
+    if (!isReachable) await failSaves({ status: 503 })(backend);
+    const { tabController, composeTabs, whenClosed } = await renderWindow({ backend });
+    if (!isReachable) {
+      tabController.focus(composeTabs()[0]?.key ?? '');
+      await expect.element(bodyEditor()).toMatchTextContent(text);
+      await sendButton().click();
+    }
+    await whenClosed();
+    expect(await findReceived(backend)).toHaveLength(1);
+    expect(await findDrafts(backend)).toEqual([]);
+  },
+);
 
 it('a draft reaches the service soon after the connection returns', async () => {
   const { backend } = await startWriting('');

@@ -2,6 +2,7 @@ import {
   getDraftMailIds,
   type MailBackup,
   type MailSDK,
+  mayHaveLeft,
   type UnloadedOrigin,
 } from 'corvane-core-sdk';
 import { getI18n } from 'react-i18next';
@@ -33,6 +34,7 @@ import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import {
   type Composer,
   type ComposeWindow,
+  type ComposeWindowTest,
   findComposePopup,
   holdsDraft,
   holdsLocalDraft,
@@ -181,18 +183,41 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
     : undefined;
 }
 
+const findTabKey = (composer: Composer) =>
+  composeTabConfig.tabController.tabInfos.find(
+    ({ props }) => 'composer' in props && props.composer === composer,
+  )?.key;
+
 /**
  * An undone send can't wait until somebody looks at its tab. It gives the draft a new id, or has left
  * and is not to be looked for at each start. Until that is known, the backup leads to it.
  */
 async function finishRecall(composer: Composer): Promise<void> {
   await composer.init();
-  const { tabController } = composeTabConfig;
-  const holdsIt = ({ props }: { props: object }) =>
-    'composer' in props && props.composer === composer;
-  const key = tabController.tabInfos.find(holdsIt)?.key;
+  const key = findTabKey(composer);
   const { draftMailId } = composer.value.draftInfo;
-  if (key) tabController.update(key, { state: { draftMailId } });
+  if (key) composeTabConfig.tabController.update(key, { state: { draftMailId } });
+}
+
+/** Those that find the window of a backup, whichever of its ids that was opened with. */
+const holdsBackup = (sdk: CoreSDK, backup: MailBackup): ComposeWindowTest[] => [
+  holdsLocalDraft(sdk.accountId, backup.id),
+  ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
+];
+
+/**
+ * Closes the restored tab of a mail that had left before the application ended, and resolves to whether
+ * it had. The tab that is shown closes itself, and says why.
+ */
+export async function closeSentMailTab(sdk: CoreSDK, backup: MailBackup): Promise<boolean> {
+  if (!mayHaveLeft(backup)) return false;
+  const composer = holdsBackup(sdk, backup).map(findComposeTab).find(Boolean)?.props.composer;
+  await composer?.init();
+  if (!composer?.wasSentBefore) return false;
+  const { tabController } = composeTabConfig;
+  const key = findTabKey(composer);
+  if (key && key !== tabController.focusedTabKey) tabController.remove(key);
+  return true;
 }
 
 /** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
@@ -200,10 +225,7 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
   const { id: localDraftId, isMailMerge, unloadedDraft, unloadedRecall, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
-  const tests = [
-    holdsLocalDraft(accountId, localDraftId),
-    ...getDraftMailIds(backup).map((id) => holdsDraft(sdk, id)),
-  ];
+  const tests = holdsBackup(sdk, backup);
   const openTab = tests.map(findComposeTab).find(Boolean);
   if (openTab && unloadedRecall) void finishRecall(openTab.props.composer);
   if (openTab ?? tests.some(findComposePopup)) return undefined;

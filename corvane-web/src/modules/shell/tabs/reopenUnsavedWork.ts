@@ -2,7 +2,11 @@ import { getBackupTitle } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { closeSavedEventTab, restoreLocalEventTab } from '#web/modules/calendar/index.ts';
-import { closeSavedDraftTabs, restoreLocalDraftTab } from '#web/modules/compose/index.ts';
+import {
+  closeSavedDraftTabs,
+  closeSentMailTab,
+  restoreLocalDraftTab,
+} from '#web/modules/compose/index.ts';
 import type { TabHandle } from '#web/service/tabs/index.ts';
 
 export interface ReopenedWork {
@@ -36,9 +40,13 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     const leading = open.map(
       (item) => mails.value.find(({ id }) => id === item.continuedBackupId) ?? item,
     );
-    for (const item of new Set(leading)) {
-      note(restoreLocalDraftTab(sdk, item), item.sendMailData.subject, item.savedTime);
-    }
+    await Promise.all(
+      [...new Set(leading)].map(async (item) => {
+        const tab = restoreLocalDraftTab(sdk, item);
+        if (await closeSentMailTab(sdk, item)) return;
+        note(tab, item.sendMailData.subject, item.savedTime);
+      }),
+    );
     await closeSavedDraftTabs(sdk.accountId, mails.value);
   }
   if (events.isErr()) console.error('Failed to look for unsaved events.', events.value);

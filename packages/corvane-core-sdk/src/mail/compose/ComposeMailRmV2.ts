@@ -1,5 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, mayHaveArrived, ok } from 'corvane-err-utils';
-import { VersionMutex } from 'corvane-utils';
+import { VersionMutex, waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
   booleanToMailTrackingConfig,
@@ -26,14 +26,14 @@ import {
 import { getUploaderConfigFromSystemEnv } from './attachments/uploaderPolicy.ts';
 import { removeBigAttachmentLinks } from './body/bigAttachmentLinks.ts';
 import { ComposeFieldsModel, type SetFieldResult } from './ComposeFieldsModel.ts';
-import { ComposeWriter, invalidStatus, type SendExtras } from './ComposeWriter.ts';
+import { alreadySentCode, ComposeWriter, invalidStatus, type SendExtras } from './ComposeWriter.ts';
 import type {
   ComposeDepsSource,
   ComposePreparation,
   PrepareCompose,
 } from './composePreparation.ts';
 import { BackupWriter } from './drafts/BackupWriter.ts';
-import type { MailBackupContent } from './drafts/backupStorage.ts';
+import { type MailBackupContent, mayHaveLeft } from './drafts/backupStorage.ts';
 import { EarlyTextBackup, type MailOrigin } from './drafts/EarlyTextBackup.ts';
 import { createPendingDraftComposers } from './drafts/pendingDraftComposers.ts';
 import { restoreLocalFiles } from './drafts/restoreAttachments.ts';
@@ -45,6 +45,7 @@ import {
   ComposeMailModelSendMailStatus,
   type MailBody,
   type MailBodyContentType,
+  type SendMailData,
   type SendMailOption,
   SendMailType,
 } from './sendMailData.ts';
@@ -98,6 +99,8 @@ const { Ready, Sending, Done } = ComposeMailModelSendMailStatus;
 /** The browser stores the tabs' locations a second late. */
 const rememberedDraftIds = 10;
 const tabStorageMs = 3000;
+/** After that, the user gets a restored mail that may have left, and the next send finds out. */
+const longestSendCheckMs = 3000;
 const notInitialized = () => invalidStatus('ComposeMailReactiveModel is not initialized.');
 
 export const { retainPendingDraftComposer, findPendingDraftComposer } =
@@ -165,6 +168,11 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   /** Whether it has started from a local backup, whose body an editor may still have to put in order. */
   get isRestored(): boolean {
     return this.#preparation?.localDraftId !== undefined;
+  }
+
+  /** Whether the mail of its backup had left, so that an editor has nothing to go on with. */
+  get wasSentBefore(): boolean {
+    return this.value.sendMailStatus === Done && !this.value.isDefaultContentReady;
   }
 
   get isInitialized(): boolean {
@@ -525,11 +533,24 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (this.#origin.unloadedRecall && !this.#earlyText) void this.backUpEarlyText('');
     const preparation = await this.#prepare(deps.value);
     if (preparation.isErr()) return preparation;
+    const sending = this.#takeOverBackup(session, preparation.value);
+    const saved = sending && (await waitUpTo(longestSendCheckMs, sending));
     if (this.#isDisposed) {
       void preparation.value.discardDraft?.();
       return notInitialized();
     }
+    if (saved?.isErr() && saved.value.code === alreadySentCode) {
+      await session.writer.finish();
+      this.update({ sendMailStatus: Done });
+      this.complete();
+      return ok();
+    }
     this.#applyPreparation(session, preparation.value);
+    const adopt = (result: EitherResult<SavedDraft>) => {
+      if (result.isOk()) this.#adoptSavedDraft(deps.value, result.value);
+    };
+    if (saved) adopt(saved);
+    else void sending?.then(adopt);
     this.#earlyText?.releaseOrigin();
     if (preparation.value.earlierDraftMailIds) void this.#backUpUntilTabsAreStored();
     void this.#loadRepliedMail(deps.value);
@@ -570,17 +591,33 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return session;
   }
 
-  #applyPreparation(session: Session, preparation: ComposePreparation): void {
-    const { deps, uploader, writer, backup } = session;
-    const { defaultValue, senders, localDraftId, localFiles = [], missingFiles = [] } = preparation;
-    const { attachments = [], draftMailId } = defaultValue;
-    const { earlierDraftMailIds = [] } = preparation;
-    this.#preparation = preparation;
+  /**
+   * Goes on with an earlier editor's backup. If that editor ended before it knew whether the mail had
+   * left, the result tells: the service saves none that has.
+   */
+  #takeOverBackup(
+    { deps, writer, backup }: Session,
+    preparation: ComposePreparation,
+  ): Promise<EitherResult<SavedDraft>> | undefined {
+    const { localDraftId, sentBackup } = preparation;
     if (localDraftId && localDraftId !== this.#key) {
       this.#key = localDraftId;
       backup.takeOver(localDraftId);
       this.deferedCleanups.push(retainPendingDraftComposer(deps, localDraftId, this));
     }
+    if (!sentBackup) return undefined;
+    const mail = this.#toSendMailArgs(deps, sentBackup.sendMailData, preparation);
+    writer.restoreSends(sentBackup, mail);
+    this.#recallKey = sentBackup.sendAttempts?.[0]?.recallKey;
+    return mayHaveLeft(sentBackup) ? writer.saveSentMail(mail) : undefined;
+  }
+
+  #applyPreparation(session: Session, preparation: ComposePreparation): void {
+    const { deps, uploader, writer } = session;
+    const { defaultValue, senders, localDraftId, localFiles = [], missingFiles = [] } = preparation;
+    const { attachments = [], draftMailId } = defaultValue;
+    const { earlierDraftMailIds = [] } = preparation;
+    this.#preparation = preparation;
     this.#repliedMail = preparation.repliedMail;
     this.#mailMergeFileId = preparation.mailMergeFileId;
     this.#mailTrackingConfig = preparation.mailTrackingConfig;
@@ -660,15 +697,27 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const body = this.#withoutRemovedLinks({ ...fields.body, content: bodyContent }, deps);
     const written = { ...fields, body };
     const mail = getSendMailData(written, uploader.getAttachmentsPayload(), editorFont);
-    return mail.applyOnOk((sendMailData) => ({
+    return mail.applyOnOk((sendMailData) =>
+      this.#toSendMailArgs(deps, sendMailData, {
+        sendMailOption: this.getSendMailOption() ?? { type: SendMailType.NewMail },
+        mailTrackingConfig: this.#mailTrackingConfig,
+        mailMergeFileId: this.#mailMergeFileId,
+      }),
+    );
+  }
+
+  #toSendMailArgs(
+    { htmlParser, embedExternalAttachmentsInMailBody }: SdkDeps,
+    sendMailData: SendMailData,
+    options: Pick<SendMailArgs, 'sendMailOption' | 'mailTrackingConfig' | 'mailMergeFileId'>,
+  ): SendMailArgs {
+    const { sendMailOption, mailTrackingConfig, mailMergeFileId } = options;
+    return {
       sendMailData,
-      sendMailOption: this.getSendMailOption() ?? { type: SendMailType.NewMail },
+      ...{ sendMailOption, mailTrackingConfig, mailMergeFileId },
       composeKey: this.composeKey,
-      htmlParser: deps.htmlParser,
-      embedExternalAttachmentsInMailBody: deps.embedExternalAttachmentsInMailBody,
-      mailTrackingConfig: this.#mailTrackingConfig,
-      mailMergeFileId: this.#mailMergeFileId,
-    }));
+      ...{ htmlParser, embedExternalAttachmentsInMailBody },
+    };
   }
 
   #withoutRemovedLinks(body: MailBody, { htmlParser }: SdkDeps): MailBody {

@@ -1,6 +1,7 @@
 import { err, GlobalErrCode } from 'corvane-err-utils';
 import {
   colleagueEmail,
+  connectPageSdk,
   initialized,
   setUpCompose,
   unwrap,
@@ -9,6 +10,8 @@ import {
 import { expect, it } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
 import type { ComposeMailRmV2 } from './ComposeMailRmV2.ts';
+
+const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'lost' });
 
 const seeds = Array.from({ length: 60 }, (_, index) => index + 1);
 
@@ -134,6 +137,142 @@ it('recognises a mail that left although its response was lost, and sends a chan
   unwrap(await savedBetween.send());
   expect(await readReceived('Saved in between')).toEqual(['Berth 7']);
   expect(await listBackups()).toEqual([]);
+});
+
+/** A mail whose editor ends in mid-send, and what the next start makes of its backup. */
+async function setUpSuddenEnd() {
+  const page = await setUpCompose();
+  const to = [{ email: colleagueEmail, name: '' }];
+  const subject = 'Quay wall';
+
+  return {
+    ...page,
+    async write(body = '<div>Berth 4</div>') {
+      const content = { contentType: 'html', content: body } as const;
+      const compose = await initialized(
+        page.mailSDK.createComposeNewMailRM({ to, subject, body: content }),
+      );
+      compose.appendAttachment(new File(['plan'], 'plan.txt'));
+      await uploadsOf(compose);
+      return compose;
+    },
+    /** Resolves when the request is on its way, with or without having arrived. */
+    async endWhileSending(
+      compose: ComposeMailRmV2,
+      { arrives, delayMs }: { arrives: boolean; delayMs?: number },
+    ) {
+      const isUnderWay = Promise.withResolvers<void>();
+      page.interceptNext('MailSendMail', async (send) => {
+        if (arrives) unwrap(await send());
+        isUnderWay.resolve();
+        return new Promise(() => undefined);
+      });
+      void (delayMs ? compose.sendWithRecall({ delayMs }) : compose.send());
+      await isUnderWay.promise;
+    },
+    async restart(compose: ComposeMailRmV2, { isOffline = false } = {}) {
+      const restarted = await connectPageSdk();
+      if (isOffline) restarted.interceptNext('MailSaveMail', () => lost);
+      const { mailSDK } = restarted.sdk;
+      const reopened = await initialized(mailSDK.createLocalDraftComposeRM(compose.composeKey));
+      if (!reopened.wasSentBefore) await uploadsOf(reopened);
+      return reopened;
+    },
+    readReceived: async () =>
+      (await page.findMails(SystemFolderIds.inbox, subject, colleagueEmail)).map(
+        ({ body = '', attachList = [] }) =>
+          [body.replace(/<[^>]*>/g, ''), ...attachList.map(({ fileName }) => fileName)].join(),
+      ),
+    readDrafts: () => page.findMails(SystemFolderIds.draft, subject),
+  };
+}
+
+it.each(
+  [true, false].flatMap((isSaved) =>
+    [true, false].flatMap((arrives) =>
+      [true, false].map((isOffline) => ({ isSaved, arrives, isOffline })),
+    ),
+  ),
+)(
+  'sends a mail once whose editor ends in mid-send: %o',
+  async ({ isSaved, arrives, isOffline }) => {
+    const test = await setUpSuddenEnd();
+    const compose = await test.write();
+    if (isSaved) {
+      unwrap(await compose.saveDraft());
+      expect(await test.listBackups()).toEqual([]);
+    }
+    await test.endWhileSending(compose, { arrives });
+
+    const reopened = await test.restart(compose, { isOffline });
+    expect(reopened.wasSentBefore).toBe(arrives && !isOffline);
+    if (!reopened.wasSentBefore) {
+      expect(reopened.value.mailData.body.content).toContain('Berth 4');
+      // An editor writes it in its own way.
+      reopened.setBodyContent('<p style="margin: 0">Berth&nbsp;4</p>');
+      unwrap(await reopened.send());
+    }
+    expect((await test.readReceived()).map((text) => text.replace('&nbsp;', ' '))).toEqual([
+      'Berth 4,plan.txt',
+    ]);
+    expect(await test.readDrafts()).toEqual([]);
+    expect(await test.listBackups()).toEqual([]);
+  },
+);
+
+it('tells of the version that had left when a restored mail was changed, and sends the new one', async () => {
+  const test = await setUpSuddenEnd();
+  const compose = await test.write('<a href="https://northmere.example/4">Plan</a>');
+  await test.endWhileSending(compose, { arrives: true });
+  const reopened = await test.restart(compose, { isOffline: true });
+  reopened.setBodyContent('<a href="https://northmere.example/5">Plan</a>');
+  expect((await reopened.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+
+  // The next start must not take this version for the one that has left.
+  await reopened.backUpAtOnce();
+  const again = await test.restart(reopened);
+  expect(again.wasSentBefore).toBe(false);
+  unwrap(await again.send());
+  expect(await test.readReceived()).toHaveLength(2);
+});
+
+it('doesn’t take a mail for sent that was refused, or saved since', async () => {
+  const test = await setUpSuddenEnd();
+  const refused = await test.write();
+  refused.setTo([]);
+  expect((await refused.send()).value).toMatchObject({ code: 'mail.noRecipients' });
+  expect(await test.listBackups()).toMatchObject([{ sendAttempts: [] }]);
+  unwrap(await refused.saveDraft());
+
+  const compose = await test.write();
+  await test.endWhileSending(compose, { arrives: false });
+  const reopened = await test.restart(compose);
+  reopened.setBodyContent('Berth 5');
+  await test.backend.control.failNext({ request: 'MailSendMail', failure: 'badGateway' });
+  unwrap(await reopened.send());
+  expect(await test.readReceived()).toEqual(['Berth 5,plan.txt']);
+});
+
+it('can recall a delayed mail whose editor ended in mid-send', async () => {
+  const test = await setUpSuddenEnd();
+  const compose = await test.write();
+  await test.endWhileSending(compose, { arrives: true, delayMs: 30_000 });
+  const reopened = await test.restart(compose, { isOffline: true });
+  const held = unwrap(await reopened.sendWithRecall({ delayMs: 30_000 }));
+  expect(unwrap(await held.recall()).draftMailId).toBeTruthy();
+  expect(await test.readDrafts()).toHaveLength(1);
+  expect(await test.readReceived()).toEqual([]);
+});
+
+it('doesn’t open a mail merge again that had left', async () => {
+  const test = await setUpSuddenEnd();
+  const sheet = new File([`Email\n${colleagueEmail}`], 'staff.csv');
+  const { fileId = '' } = unwrap(await test.mailSDK.mailMergeUploadFile(sheet, 'Email', []));
+  const merge = await initialized(test.mailSDK.createComposeMailMergeRM(fileId));
+  merge.setSubject('Quay wall');
+  await test.endWhileSending(merge, { arrives: true });
+  expect((await test.restart(merge)).wasSentBefore).toBe(true);
+  expect(await test.readReceived()).toHaveLength(1);
 });
 
 it('can still recall a delayed mail whose first response was lost', async () => {

@@ -6,15 +6,16 @@ import {
   mayHaveArrived,
   ok,
 } from 'corvane-err-utils';
-import { resendIfLost } from 'corvane-utils';
+import { resendIfLost, waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import type { BackupWriter } from './drafts/BackupWriter.ts';
-import type { MailBackupContent } from './drafts/backupStorage.ts';
+import type { MailBackup, MailBackupContent } from './drafts/backupStorage.ts';
 import { writeMissingFiles } from './drafts/draftHeaders.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
 import { withoutPassword } from './send/getSendMailData.ts';
+import { SendAttempts } from './send/SendAttempts.ts';
 import { type SendMailResult, sendMail } from './send/sendMail.ts';
 import type { SendMailArgs } from './send/sendMailPayload.ts';
 
@@ -39,6 +40,9 @@ export interface ComposeWriterOptions {
 /** The service has sent this mail before: the response got lost, or another device sent it. */
 export const alreadySentCode = 'mail.alreadySent';
 
+/** A busy disk must not keep a mail from leaving. */
+const longestBackupMs = 300;
+
 /** Another device has saved a version of this draft that the compose doesn't have. */
 const draftChangedCode = 'mail.draftChanged';
 
@@ -56,11 +60,7 @@ export class ComposeWriter {
   #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
   #hasFailed = false;
-  /**
-   * What was sent under the current key without a response that tells whether it has left, since when it
-   * may have, and whether it may still do so.
-   */
-  readonly #unconfirmedContents = new Map<string, { leftAt: number; isLate: boolean }>();
+  readonly #attempts = new SendAttempts();
   /** Replaces the compose's key once the service has sent a mail under that. */
   #renewedKey: string | undefined;
   /** The user knows of another device's version, so the next send is meant. */
@@ -73,6 +73,34 @@ export class ComposeWriter {
   /** Records mails whose attachments the draft carries. They go out with every save and send. */
   addReferenceMailIds(mailIds: readonly string[]): void {
     for (const mailId of mailIds) this.#referenceMailIds.add(mailId);
+  }
+
+  /** Goes on with what an earlier editor has sent. `mail` is as its backup has it. */
+  restoreSends(
+    { sendKey, sendAttempts = [] }: Pick<MailBackup, 'sendKey' | 'sendAttempts'>,
+    mail: SendMailArgs,
+  ): void {
+    this.#renewedKey = sendKey;
+    this.#isResend = sendKey !== undefined;
+    this.#attempts.restore(sendAttempts, mail);
+  }
+
+  /**
+   * Saves a restored mail as it was sent, which the service refuses if it has left. Later saves wait for
+   * the response.
+   */
+  saveSentMail(mail: SendMailArgs): Promise<EitherResult<SavedDraft>> {
+    return this.#enqueue(async () => {
+      const saved = await saveRemoteDraft(this.#options.deps, this.#complete(mail));
+      if (saved.isOk()) this.#attempts.clearArrived();
+      return saved;
+    });
+  }
+
+  /** For a restored mail that turns out to have left. */
+  finish(): Promise<void> {
+    this.#isSent = true;
+    return this.removeBackup();
   }
 
   /** Saves the draft, or a local backup if that fails. Saves that are still waiting share a turn. */
@@ -131,17 +159,17 @@ export class ComposeWriter {
       const mail = this.#readMail();
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
-      const { draftMailId: _, ...content } = mail.value.sendMailData;
-      const sentContent = JSON.stringify([content, mail.value.mailMergeFileId]);
-      const sent = await resendIfLost(() =>
-        this.#attemptSend({ ...mail.value, ...extras }, sentContent),
-      );
+      const wasBackedUp = backup.exists;
+      this.#attempts.begin(mail.value, extras.delaySend?.uuid);
+      // After a sudden end, the next start has to know that the mail may have left.
+      await waitUpTo(longestBackupMs, this.#backUp({ isUrgent: true }));
+      const sent = await resendIfLost(() => this.#attemptSend({ ...mail.value, ...extras }));
+      this.#attempts.end();
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
-        if (unsavedChanges.hasUnsavedChanges()) {
-          this.#hasFailed = true;
-          await this.#backUp();
-        }
+        this.#hasFailed ||= unsavedChanges.hasUnsavedChanges();
+        const needsBackup = this.#hasFailed || wasBackedUp || !this.#attempts.isEmpty;
+        await (needsBackup ? this.#backUp() : backup.remove());
         return sent;
       }
       this.#isSent = true;
@@ -157,26 +185,18 @@ export class ComposeWriter {
   }
 
   /** Under the same key, the service refuses to send the mail twice. */
-  async #attemptSend(
-    args: SendMailArgs,
-    sentContent: string,
-  ): Promise<EitherResult<SendMailResult>> {
-    const requestedAt = Date.now();
+  async #attemptSend(args: SendMailArgs): Promise<EitherResult<SendMailResult>> {
+    const leftAt = Date.now();
     const sent = await sendMail(this.#options.deps, args);
     if (sent.isErr() && sent.value.code === alreadySentCode) {
-      const { size } = this.#unconfirmedContents;
-      const known = size === 1 ? this.#unconfirmedContents.get(sentContent) : undefined;
+      const known = this.#attempts.findOnly(args);
       if (known) return ok({ failedRecipients: [], requestedAt: known.leftAt });
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
       this.#isResend = true;
-      this.#unconfirmedContents.clear();
+      this.#attempts.clear();
     } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-      const earlier = this.#unconfirmedContents.get(sentContent);
-      this.#unconfirmedContents.set(sentContent, {
-        leftAt: earlier?.leftAt ?? requestedAt,
-        isLate: earlier?.isLate || isTimeout(sent.value),
-      });
+      this.#attempts.add(args, { leftAt, isLate: isTimeout(sent.value) });
     } else if (sent.isErr() && sent.value.code === draftChangedCode) {
       this.#isResend = true;
     }
@@ -202,9 +222,7 @@ export class ComposeWriter {
     }
 
     // The service saves no mail under its key that has left.
-    for (const [content, { isLate }] of this.#unconfirmedContents) {
-      if (!isLate) this.#unconfirmedContents.delete(content);
-    }
+    this.#attempts.clearArrived();
     // A file that was still uploading is missing from this draft.
     if (files.isOk()) finishSave();
     uploader.updateAttachments(
@@ -222,27 +240,34 @@ export class ComposeWriter {
     return saved;
   }
 
-  async #backUp(): Promise<void> {
+  async #backUp(options?: { isUrgent: boolean }): Promise<void> {
     const { backup, uploader, readBackup, getDraftMailIds } = this.#options;
     const mail = readBackup();
     if (this.#isSent || mail.isErr()) return;
     const awaitsSave = !this.#hasFailed;
-    const draftMailIds = getDraftMailIds();
-    await backup.save({ ...toLocalDraft(mail.value), draftMailIds, awaitsSave }, uploader);
+    const content = {
+      ...toLocalDraft(mail.value),
+      draftMailIds: getDraftMailIds(),
+      sendAttempts: this.#attempts.store(mail.value),
+      sendKey: this.#renewedKey,
+    };
+    await backup.save({ ...content, awaitsSave }, uploader, options);
   }
 
   #readMail(): EitherResult<SendMailArgs> {
-    const mail = this.#options.readMail();
-    if (mail.isErr()) return mail;
-    const { content, contentType } = mail.value.sendMailData.body;
+    return this.#options.readMail().applyOnOk((mail) => this.#complete(mail));
+  }
+
+  #complete(mail: SendMailArgs): SendMailArgs {
+    const { content, contentType } = mail.sendMailData.body;
     const { resolveWebMailServerReferenceMailIdsInBody: findInBody } = this.#options.deps;
     const inBody = contentType === 'html' ? findInBody(content) : [];
-    return ok({
-      ...mail.value,
-      composeKey: this.#renewedKey ?? mail.value.composeKey,
+    return {
+      ...mail,
+      composeKey: this.#renewedKey ?? mail.composeKey,
       isResend: this.#isResend,
       referenceMailIds: [...new Set([...this.#referenceMailIds, ...inBody])],
-    });
+    };
   }
 
   #enqueue<Result>(task: () => Promise<Result>): Promise<Result> {

@@ -2,7 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailTrackingConfig } from '../../globalConfig/mailTracking.ts';
 import type { MailDetail } from '../mailDetail/index.ts';
-import type { LocalFileSnapshot } from './drafts/backupStorage.ts';
+import type { LocalFileSnapshot, MailBackup } from './drafts/backupStorage.ts';
 import type { MissingFile } from './drafts/draftHeaders.ts';
 import type { SenderSubscription } from './recipients/senders.ts';
 import type { ComposeMailData, SendMailOption } from './sendMailData.ts';
@@ -19,10 +19,12 @@ export interface ComposePreparation {
   repliedMail?: MailDetail;
   /** The backup that was reopened. Later backups of the compose replace it. */
   localDraftId?: string;
-  /** Those of an undone send, whose draft has a new id that the stored tabs don't know yet. */
+  /** Those of a draft that gets a new id as it opens, which the stored tabs don't know yet. */
   earlierDraftMailIds?: readonly string[];
   /** The backup was left by an editor that ended without warning. */
   isUnfinished?: boolean;
+  /** The reopened backup of a mail that had been sent, unless the service has refused that. */
+  sentBackup?: Pick<MailBackup, 'sendMailData' | 'sendAttempts' | 'sendKey'>;
   localFiles?: LocalFileSnapshot[];
   /** Files that the mail should have, but which the user has to attach again. */
   missingFiles?: MissingFile[];

@@ -9,6 +9,7 @@ import {
   QueryMailContactListByKeywordReactiveModel,
 } from './aids/QueryMailContactListByKeywordReactiveModel.ts';
 import { quickCheckMail } from './aids/quickCheckMail.ts';
+import { mayHaveLeft } from './drafts/backupStorage.ts';
 import { LocalDraftListReactiveModel } from './drafts/LocalDraftListReactiveModel.ts';
 import { createLocalDraftComposeMailReactiveModel } from './factories/localDraft.ts';
 import {
@@ -58,7 +59,12 @@ export function createComposeSDK(deps: SdkDeps) {
       createLocalDraftComposeMailReactiveModel(deps, { localDraftId }),
     getLocalDraftListReactiveModel: keepModel(
       deps,
-      () => new LocalDraftListReactiveModel(deps.getDraftStorage),
+      () =>
+        new LocalDraftListReactiveModel(
+          deps.getDraftStorage,
+          // The next start opens it again, unless it has left.
+          (item) => !item.awaitsSave || item.isClosed === true || !mayHaveLeft(item),
+        ),
     ),
     getDraftSessionService: () => deps.draftSessionService,
     queryMailContactListByKeywordRM: (query: MailContactQuery) =>

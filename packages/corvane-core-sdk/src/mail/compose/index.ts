@@ -20,7 +20,7 @@ export { alreadySentCode } from './ComposeWriter.ts';
 export type * from './composeHostDeps.ts';
 export type * from './composePreparation.ts';
 export type * from './drafts/backupStorage.ts';
-export { getDraftMailIds } from './drafts/backupStorage.ts';
+export { getDraftMailIds, mayHaveLeft } from './drafts/backupStorage.ts';
 export type * from './drafts/LocalDraftListReactiveModel.ts';
 export type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 export * from './external/extensionTransformers.ts';

@@ -57,10 +57,11 @@ export class BackupWriter<Content extends object> {
     this.#holdsFiles = true;
   }
 
+  /** An urgent one doesn't copy the files that a saved draft has. */
   async save(
     content: Content & Pick<Backup, 'awaitsSave'>,
     uploader: MailAttachmentUploader,
-    attempt = 1,
+    { attempt = 1, isUrgent = false }: { attempt?: number; isUrgent?: boolean } = {},
   ): Promise<void> {
     const ticket = this.#mutex.update();
     const snapshots = await uploader.getFileSnapshots();
@@ -72,14 +73,16 @@ export class BackupWriter<Content extends object> {
     if (localFiles.isErr()) return this.#onResult(localFiles.value);
 
     this.#holdsFiles ||= !content.awaitsSave;
+    // An earlier backup has copied its files already.
+    const skipsUploads = isUrgent && !this.exists;
+    const needsCopy = ({ size, uploadedAttachmentId }: LocalFileSnapshot) =>
+      !(skipsUploads && uploadedAttachmentId) && (this.#holdsFiles || size <= maxQuickCopySize);
     const item = {
       ...content,
       id: this.#id,
       savedTime: Date.now(),
       localFiles: localFiles.value.map((file) =>
-        attempt === lastAttempt || (!this.#holdsFiles && file.size > maxQuickCopySize)
-          ? leaveOutContent(file)
-          : file,
+        attempt === lastAttempt || !needsCopy(file) ? leaveOutContent(file) : file,
       ),
     };
     this.exists = true;
@@ -88,7 +91,9 @@ export class BackupWriter<Content extends object> {
     // A file may have vanished before its bytes were copied, or be too large for the disk. That must
     // not cost the text its backup.
     const hasContent = item.localFiles.some((file) => file.content);
-    if (written.isErr() && hasContent) return this.save(content, uploader, attempt + 1);
+    if (written.isErr() && hasContent) {
+      return this.save(content, uploader, { attempt: attempt + 1, isUrgent });
+    }
     this.#onResult(written.isErr() ? written.value : undefined);
   }
 

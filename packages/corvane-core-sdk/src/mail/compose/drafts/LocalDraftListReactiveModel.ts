@@ -13,7 +13,11 @@ export class LocalDraftListReactiveModel<
 
   readonly #getStorage: () => Promise<BackupStorage<Item>>;
 
-  constructor(getStorage: () => Promise<BackupStorage<Item>>) {
+  /** `isListed` can leave out those that the next start takes care of. */
+  constructor(
+    getStorage: () => Promise<BackupStorage<Item>>,
+    isListed: (item: Item) => boolean = () => true,
+  ) {
     let earlierIds: ReadonlySet<string> | undefined;
     super({
       empty: { drafts: [] },
@@ -22,7 +26,8 @@ export class LocalDraftListReactiveModel<
         return listed.applyOnOk((items) => {
           const ids = new Set(items.map(({ id }) => id));
           earlierIds = earlierIds?.intersection(ids) ?? ids;
-          return { drafts: items.filter((item) => !item.awaitsSave || earlierIds?.has(item.id)) };
+          const isLeft = (item: Item) => !item.awaitsSave || earlierIds?.has(item.id);
+          return { drafts: items.filter((item) => isLeft(item) && isListed(item)) };
         });
       },
     });

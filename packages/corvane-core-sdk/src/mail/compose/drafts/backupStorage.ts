@@ -63,6 +63,18 @@ export interface UnloadedOrigin {
   unloadedSendAll?: string;
 }
 
+/** A send without a response that tells whether the mail has left. */
+export interface StoredSendAttempt {
+  /** Milliseconds since the epoch. */
+  leftAt: number;
+  /** The service may still be handling it after a later request. */
+  isLate: boolean;
+  /** Whether it was the mail as the backup has it, and not another version. */
+  isUnchanged: boolean;
+  /** By which the service knows a delayed send. */
+  recallKey?: string;
+}
+
 export interface MailBackupContent extends UnloadedOrigin {
   sendMailData: SendMailData;
   sendMailOption: SendMailOption;
@@ -74,6 +86,10 @@ export interface MailBackupContent extends UnloadedOrigin {
   continuedBackupId?: string;
   /** The text may belong into an encrypted mail, which hadn't loaded yet. */
   mayBeConfidential?: boolean;
+  /** Written before each send as well, as the editor may end before the response. */
+  sendAttempts?: readonly StoredSendAttempt[];
+  /** What the service knows the mail by since an earlier version has left under the backup's id. */
+  sendKey?: string;
 }
 
 /** The local backup of a compose whose draft the service could not take. */
@@ -82,6 +98,10 @@ export interface MailBackup extends Backup, MailBackupContent {}
 /** Whether there are only the first words of a mail that is begun from another. */
 export const isUnloaded = (backup: MailBackup): boolean =>
   Object.entries(backup).some(([key, value]) => key.startsWith('unloaded') && value !== undefined);
+
+/** Whether all that a backup has may have been sent. Once it opens, the service tells. */
+export const mayHaveLeft = ({ sendAttempts = [] }: Pick<MailBackup, 'sendAttempts'>): boolean =>
+  sendAttempts.length === 1 && sendAttempts.every(({ isUnchanged }) => isUnchanged);
 
 /** The ids by which a tab that was stored before a sudden end may name the backup's draft. */
 export function getDraftMailIds(backup: MailBackup): readonly string[] {

@@ -77,6 +77,7 @@ function addFirstWords(deps: SdkDeps, backup: MailBackup, later: MailBackup[]): 
   const words = later.map((each) => each.sendMailData.body.content).join('');
   return {
     ...backup,
+    sendAttempts: backup.sendAttempts?.map((attempt) => ({ ...attempt, isUnchanged: false })),
     // What isn't encrypted in a whole mail needn't be for its first words, and would lose its files.
     mayBeConfidential:
       backup.mayBeConfidential ||
@@ -117,6 +118,8 @@ export async function prepareLocalDraft(
   const backup = await (await deps.getDraftStorage()).get(localDraftId);
   if (backup.isErr()) return backup;
   const { sendMailData, sendMailOption, mailTrackingConfig, isMailMerge } = backup.value;
+  const { sendAttempts = [], sendKey } = backup.value;
+  const wasSent = sendAttempts.length > 0;
   const { attachments, localFiles } = splitAttachments(
     sendMailData.attachments,
     backup.value.localFiles,
@@ -129,6 +132,8 @@ export async function prepareLocalDraft(
     mailMergeFileId: isMailMerge ? '' : undefined,
     localDraftId,
     isUnfinished: backup.value.awaitsSave,
+    earlierDraftMailIds: wasSent ? getDraftMailIds(backup.value) : undefined,
+    sentBackup: wasSent || sendKey ? { sendMailData, sendAttempts, sendKey } : undefined,
     localFiles,
   });
 }
