@@ -70,7 +70,7 @@ export function TemplateWindow({
   const service = { templateSDK, apiOrigin: accountEndpoint.apiOrigin };
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { saveTemplate } = useSaveTemplate();
+  const { saveTemplate, lastSent } = useSaveTemplate();
   const hasView = initialContentInfo.contentType === 'viewAll';
   const edits = useUnsavedEdits();
   const backups = useTemplateBackups();
@@ -88,11 +88,14 @@ export function TemplateWindow({
     latestPage.current = page;
   }, [page]);
   const contentReader = useRef<() => KeptTemplate>(null);
-  useFormBackup({
+  const creation = useFormBackup({
     id: backupId,
     edits,
-    readContent: () =>
-      page.name === 'newScope' ? toKeptTemplate(page.edited) : contentReader.current?.(),
+    readContent() {
+      const kept =
+        page.name === 'newScope' ? toKeptTemplate(page.edited) : contentReader.current?.();
+      return kept && { ...kept, sent: lastSent.current };
+    },
   });
 
   function showView() {
@@ -119,6 +122,7 @@ export function TemplateWindow({
       const content = kept ? await restoreTemplate(service, prepared.value, kept) : prepared.value;
       if (latestPage.current === editorPage) {
         setBackupId(id);
+        lastSent.current = kept?.sent;
         if (kept) edits.mark();
       }
       return ok(content);
@@ -143,11 +147,16 @@ export function TemplateWindow({
   }
 
   async function save(type: TemplateType, edited: TemplateContent) {
-    const saved = await saveTemplate(edited);
+    // One that is saved as it was filled in needs a backup until then, too.
+    edits.mark();
+    const endSaving = edits.startSaving();
+    const saved = await saveTemplate(edited, creation.backUp);
+    const isShown = latestPage.current === page;
+    if (saved.isOk() && isShown) edits.clear();
+    endSaving();
     if (saved.isErr()) return showError(saved.value, 'misctext.save.failed');
     void message.success(t('template.saved'));
-    if (latestPage.current !== page) return;
-    edits.clear();
+    if (!isShown) return;
     if (!hasView) return onFinish();
     setActive({ type, id: saved.value });
     showView();

@@ -1,5 +1,10 @@
 import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { delayView, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import {
+  delayView,
+  endDuring,
+  findAccessibilityFaults,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { t } from 'i18next';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -321,6 +326,27 @@ it('creates one template although the response got lost, with what was changed s
   await expect.element(inWindow('Use template')).toBeVisible();
   expect(await findTemplate(backend, sampleEmail, 'Quarter end')).toBe(created);
   expect(await findTemplate(backend, sampleEmail, 'Month end')).toBeUndefined();
+});
+
+it('creates one template from a mail although the client ended while it was published', async () => {
+  const { backend, close } = await startWriting('The figures are attached.');
+  await choose('Save as template', /personal template/);
+  await expect.element(nameInput).toHaveValue(subject);
+  await endDuring({ backend, close }, 'PublishMailTemplate', () => inWindow('Save').click());
+  await poll(() => findTemplate(backend, sampleEmail, subject)).toBeDefined();
+  const created = await findTemplate(backend, sampleEmail, subject);
+
+  const { composeTabs, sdk } = await renderWindow({ backend });
+  await poll(() => composeTabs()).toHaveLength(1);
+  await page.getByRole('tab', { name: subject }).click();
+  await choose('Save as template', /personal template/);
+  await nameInput.fill('Month end');
+  await inWindow('Save').click();
+  await expect.element(templateWindow).not.toBeInTheDocument();
+  const query = { type: 'personal', keyword: subject, offset: 0, limit: 9 } as const;
+  const { templates } = await backend.requestAs(sampleEmail, 'SearchMailTemplates', query);
+  expect(templates).toMatchObject([{ id: created, name: 'Month end' }]);
+  await whenFormsKept(sdk, []);
 });
 
 it('can be saved after a lost response, although its template was deleted since', async () => {

@@ -1,5 +1,6 @@
 import type {
   SavedDraft,
+  SentTemplate,
   TemplateMessage,
   TemplateScope,
   TemplateSDK,
@@ -45,6 +46,8 @@ export type KeptTemplate = Pick<
 > & {
   /** Absent in older backups. */
   draft?: Pick<TemplateContent, 'id' | 'type' | 'mailIds'>;
+  /** What was sent to be published last, if anything. */
+  sent?: SentTemplate;
 };
 
 export function toKeptTemplate(template: TemplateContent): KeptTemplate {

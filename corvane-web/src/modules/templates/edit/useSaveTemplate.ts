@@ -1,5 +1,5 @@
 import type { SentTemplate } from 'corvane-core-sdk';
-import { type EitherResult, mayHaveArrived, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { useRef } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { uploadAttachmentsResolver } from '../images/uploadAttachmentsResolver.ts';
@@ -7,15 +7,16 @@ import { type TemplateContent, toDraftId } from './templateContent.ts';
 
 export function useSaveTemplate() {
   const { templateSDK, accessTokenManager, accountEndpoint } = useCoreSDK();
-  /** What was published without a response that confirms it. */
-  const unconfirmed = useRef<SentTemplate & { editedId: string }>(undefined);
+  /** What the editor has sent to be published last. It may have arrived although nothing confirms it. */
+  const lastSent = useRef<SentTemplate>(undefined);
 
   /** A draft that was published although the response got lost is gone: its template gets another. */
   async function findDraft(
     edited: TemplateContent,
   ): Promise<EitherResult<Pick<SentTemplate, 'id' | 'templateId'>>> {
-    const last = unconfirmed.current;
-    if (last?.editedId !== edited.id) return ok(edited);
+    const last = lastSent.current;
+    // A mail whose template comes back may be saved as the other type now.
+    if (last?.type !== edited.type) return ok(edited);
     const published = await templateSDK.findPublishedTemplate(last);
     if (published.isErr() || published.value.isDraft) return published.applyOnOk(() => last);
     const { templateId } = published.value;
@@ -29,8 +30,14 @@ export function useSaveTemplate() {
   const startAnew = async ({ type, files = [] }: TemplateContent) =>
     files.length > 0 ? ok({}) : templateSDK.createTemplateDraftByContent({ type, message: {} });
 
-  /** Resolves to the id of the published template. Stops at the first step that fails. */
-  async function saveTemplate(edited: TemplateContent): Promise<EitherResult<string>> {
+  /**
+   * Resolves to the id of the published template. Stops at the first step that fails. `backUp` stores
+   * `lastSent`, as the application may end before the response.
+   */
+  async function saveTemplate(
+    edited: TemplateContent,
+    backUp: (() => Promise<unknown>) | undefined,
+  ): Promise<EitherResult<string>> {
     const { type, templateName: name, subject, recipientList, extensions, scope } = edited;
     const draft = await findDraft(edited);
     if (draft.isErr()) return draft;
@@ -47,12 +54,9 @@ export function useSaveTemplate() {
     const message = { ...recipientList, subject, body: body.value, extensions };
     const updated = await templateSDK.updateTemplate({ id, name, message, scope });
     if (updated.isErr()) return updated;
-    const published = await templateSDK.publishTemplateDraft({ id });
-    if (published.isErr() && mayHaveArrived(published.value)) {
-      const sent = { id, type, templateId, name, body: body.value };
-      unconfirmed.current = { ...sent, editedId: edited.id };
-    }
-    return published.applyOnOk((template) => template.id);
+    lastSent.current = { id, type, templateId, name, body: body.value };
+    await backUp?.();
+    return (await templateSDK.publishTemplateDraft({ id })).applyOnOk((template) => template.id);
   }
-  return { saveTemplate };
+  return { saveTemplate, lastSent };
 }
