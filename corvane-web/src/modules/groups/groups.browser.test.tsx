@@ -219,7 +219,7 @@ it('lets the only administrator leave after naming another', async () => {
   await userEvent.keyboard('Nobody Known;');
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('OK').click();
-  await see('One of the administrators has an invalid email address');
+  await see("“Nobody Known” isn't an email address");
   await userEvent.keyboard('{Backspace}{Backspace}');
   // A name that is still being typed is completed before it is saved.
   await userEvent.keyboard('Mei Tanaka');

@@ -7,7 +7,7 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder } from 'corvane-core-sdk';
 import { CalendarFolderPermission } from 'corvane-interface';
-import { isEmailAddress, isSameEmail, type MailBox, mailBoxToPerson } from 'corvane-spec';
+import { isSameEmail, type MailBox, mailBoxToPerson } from 'corvane-spec';
 import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -21,6 +21,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ContactSelectInput,
+  describeNonAddresses,
   getSelectedMailboxes,
   PeopleNavKey,
   toUserItem,
@@ -102,9 +103,12 @@ export function CalendarFolderSharePanelV2({
 
   /** A backup can bring back somebody whose address was still being typed. */
   function refusesHalfAddress(): boolean {
-    const half = recipientsToAdd.find(({ addr }) => !isEmailAddress(addr));
-    if (half) void message.error(t('people.select.notAnAddress', { text: half.addr }));
-    return half !== undefined;
+    const mistake = describeNonAddresses(
+      t,
+      recipientsToAdd.map(({ addr }) => addr),
+    );
+    if (mistake) void message.error(mistake);
+    return mistake !== undefined;
   }
 
   // People who are still in the field count too: Add is easy to overlook.

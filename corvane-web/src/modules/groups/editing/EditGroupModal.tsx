@@ -1,8 +1,7 @@
 import { Form, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { CreationForm } from 'corvane-core-sdk';
-import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
-import type { ParseKeys } from 'i18next';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { useId, useMemo, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import {
@@ -17,7 +16,12 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { AddressInput, ContactSelectInput, useMailGroupDomain } from '#web/modules/people/index.ts';
+import {
+  AddressInput,
+  ContactSelectInput,
+  describeNonAddresses,
+  useMailGroupDomain,
+} from '#web/modules/people/index.ts';
 import type { Group } from '../groupHooks.ts';
 import { useMemberPicker } from './useMemberPicker.ts';
 
@@ -100,17 +104,18 @@ export function EditGroupModal({
   const isNameLocked = locks.disableNameInput || isCreated;
   const isEmailLocked = locks.disableEmailInput || isCreated;
 
-  function findMistake(): ParseKeys | undefined {
-    if (!isNameLocked && !name.trim()) return 'group.name.empty.err';
-    if (!isEmailLocked && !localPart.trim()) return 'group.email.empty.err';
-    if (groupMembers.some(({ email }) => !isEmailAddress(email)))
-      return 'group.members.email.invalid';
-    return undefined;
+  function findMistake(): string | undefined {
+    if (!isNameLocked && !name.trim()) return t('group.name.empty.err');
+    if (!isEmailLocked && !localPart.trim()) return t('group.email.empty.err');
+    return describeNonAddresses(
+      t,
+      groupMembers.map(({ email }) => email),
+    );
   }
 
   const [isSubmitting, submit] = useRunningFn(async () => {
     const mistake = findMistake();
-    if (mistake) return void message.error(t(mistake));
+    if (mistake) return void message.error(mistake);
     const { submitStatus } = await onSubmit({
       groupName: name.trim(),
       groupEmail: `${localPart.trim()}@${groupEmailDomain}`,

@@ -5,12 +5,12 @@ import {
   IconButton,
   useRunningFn,
 } from 'corvane-component';
-import { isEmailAddress, type Person, toPeople } from 'corvane-spec';
+import { type Person, toPeople } from 'corvane-spec';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { ContactSelectContainer } from '#web/modules/people/index.ts';
+import { ContactSelectContainer, describeNonAddresses } from '#web/modules/people/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { listNames } from '#web/utils/strings.ts';
 import type { Group } from '../groupHooks.ts';
@@ -84,9 +84,11 @@ export function GroupAdministratorsSettingItem({
   const [isSaving, save] = useRunningFn(async (read: ReadAdministrators) => {
     const people = await read();
     if (people.length === 0) return void message.error(t('group.administrators.empty.err'));
-    if (people.some(({ email }) => !isEmailAddress(email))) {
-      return void message.error(t('group.administrators.email.invalid'));
-    }
+    const mistake = describeNonAddresses(
+      t,
+      people.map(({ email }) => email),
+    );
+    if (mistake) return void message.error(mistake);
     const saved = await groupSDK.updateGroupAdministratorList({
       ...group,
       groupNewAdministratorsEmails: people.map(({ email }) => email),

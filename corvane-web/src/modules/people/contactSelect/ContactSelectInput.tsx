@@ -19,6 +19,7 @@ import { PeopleInfoCardMenu } from '../card/PeopleInfoCardMenu.tsx';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
 import { PeopleSuggestionBaseItem } from '../suggestions/PeopleSuggestionItem.tsx';
+import { describeNonAddresses } from './describeNonAddresses.ts';
 import { addressTextComma, getTypedTextMailboxes, readTypedAddresses } from './typedAddresses.ts';
 
 export const ContactSelectContainer = styled.div`
@@ -122,9 +123,9 @@ export function ContactSelectInput({
     allowText || isEmailAddress(addr) || items.some((item) => item.addr === addr);
 
   function handleChange(next: MailBoxDisplayItem[]) {
-    const refused = next.find((item) => !isKept(item));
-    if (refused) {
-      void message.error(t('people.select.notAnAddress', { text: refused.addr }));
+    const refused = next.filter((item) => !isKept(item)).map(({ addr }) => addr);
+    if (refused.length > 0) {
+      void message.error(describeNonAddresses(t, refused));
       noteRefusedText();
     }
     onChange?.(next.filter(isKept));

@@ -2,7 +2,7 @@ import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import type { CreationForm } from 'corvane-core-sdk';
 import { MailGroupAuthority } from 'corvane-interface';
-import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { use, useMemo, useRef, useState } from 'react';
 import isEmail from 'validator/lib/isEmail.js';
@@ -21,6 +21,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { ContactSelectInput } from '../contactSelect/ContactSelectInput.tsx';
+import { describeNonAddresses } from '../contactSelect/describeNonAddresses.ts';
 import { FormButtons } from '../tab/paneParts.tsx';
 import { AddressInput } from './AddressInput.tsx';
 
@@ -166,8 +167,11 @@ export function MailGroupBasicSettingsForm({
   const halfNamesRule = (list: ListName) => ({
     async validator(_: unknown, people: readonly Person[]) {
       const { added } = diffPeople(initialValues[list], people);
-      const half = added.find(({ email }) => !isEmailAddress(email));
-      if (half) throw new Error(t('people.select.notAnAddress', { text: half.email }));
+      const mistake = describeNonAddresses(
+        t,
+        added.map(({ email }) => email),
+      );
+      if (mistake) throw new Error(mistake);
     },
   });
   // Hidden lists stay in the form, so that saving keeps them.
