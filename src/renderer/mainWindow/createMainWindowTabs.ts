@@ -76,9 +76,11 @@ export function createMainWindowTabs({
     start(primarySdk: CoreSDK): void {
       if (controller.getValue()) return;
       defaultAccountId = primarySdk.accountId;
+      const snapshot = readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId));
+      popupTabs.noteRestored(snapshot);
       const started = initTabControllerV2({
         history,
-        snapshot: readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId)),
+        snapshot,
         context: createTabResolutionContext(getCoreSdk),
         beforeInit: openMailTab,
       });

@@ -45,13 +45,13 @@ export class TabConfig<Props extends object = object, State extends object = obj
 
   findTabByProps(
     predicate: (props: Props) => boolean,
-  ): { props: Props; focus: () => void } | undefined {
+  ): { key: string; props: Props; focus: () => void } | undefined {
     const { tabInfos, focus } = this.tabController;
     const tab = tabInfos.find(
       // Tabs of this module type are opened and restored through this configuration only.
       ({ moduleType, props }) => moduleType === this.moduleType && predicate(props as Props),
     );
-    return tab && { props: tab.props as Props, focus: () => focus(tab.key) };
+    return tab && { key: tab.key, props: tab.props as Props, focus: () => focus(tab.key) };
   }
 }
 

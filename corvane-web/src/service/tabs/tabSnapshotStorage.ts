@@ -57,11 +57,12 @@ export function persistTabSnapshots(
 }
 
 function readEntry(entry: unknown): TabSnapshot['tabInfos'] {
-  const { moduleType, location, isFocused } = toRecord(entry);
+  const { moduleType, location, isFocused, isPopup } = toRecord(entry);
   const { pathname, search, hash } = toRecord(location);
   if (typeof moduleType !== 'string' || typeof pathname !== 'string') return [];
   if (typeof search !== 'string' || typeof hash !== 'string') return [];
-  return [{ moduleType, location: { pathname, search, hash }, isFocused: isFocused === true }];
+  const tab = { moduleType, location: { pathname, search, hash }, isFocused: isFocused === true };
+  return [isPopup === true ? { ...tab, isPopup } : tab];
 }
 
 function toRecord(value: unknown): Record<string, unknown> {

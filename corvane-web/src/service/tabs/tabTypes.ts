@@ -59,5 +59,11 @@ export type TabRemoveListener = (event: TabRemoveEvent) => void;
 
 export type TabSnapshot = {
   version: number;
-  tabInfos: { moduleType: string; location: TabLocation; isFocused: boolean }[];
+  tabInfos: {
+    moduleType: string;
+    location: TabLocation;
+    isFocused: boolean;
+    /** It was in a popup window, so its user doesn't look for it among the tabs. */
+    isPopup?: true;
+  }[];
 };

@@ -5,6 +5,7 @@ import { closeSavedEventTab, restoreLocalEventTab } from '#web/modules/calendar/
 import {
   closeSavedDraftTabs,
   closeSentMailTab,
+  popupTabs,
   restoreLocalDraftTab,
 } from '#web/modules/compose/index.ts';
 import type { TabHandle } from '#web/service/tabs/index.ts';
@@ -12,7 +13,7 @@ import type { TabHandle } from '#web/service/tabs/index.ts';
 export interface ReopenedWork {
   subject: string;
   savedTime: number;
-  tab: TabHandle;
+  tab: Pick<TabHandle, 'key' | 'focus'>;
 }
 
 /** What was being written last and has come back behind the tab that is shown, until it is seen. */
@@ -20,7 +21,8 @@ export const latestReopenedWork = observable<ReopenedWork | undefined>(undefined
 
 /**
  * Opens what an account's user was writing when the application ended, behind the tab that is shown.
- * Tabs are restored by themselves, but popup windows and the last seconds before a crash aren't.
+ * Tabs are restored by themselves, but the last seconds before a crash aren't. Mails of popup windows
+ * return as tabs, of which their user has to hear.
  */
 export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
   const { getDraftStorage, getEventBackupStorage } = sdk.deps;
@@ -29,7 +31,7 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     getEventBackupStorage().then((storage) => storage.list()),
   ]);
   const reopened: ReopenedWork[] = [];
-  function note(tab: TabHandle | undefined, subject: string, savedTime: number) {
+  function note(tab: ReopenedWork['tab'] | undefined, subject: string, savedTime: number) {
     if (tab) reopened.push({ tab, subject, savedTime });
   }
 
@@ -59,6 +61,23 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     );
   }
 
+  offerLatest(reopened);
+
+  // On a slow connection, nothing else waits for their subjects.
+  const backups = mails.isOk() ? mails.value : [];
+  for (const { tab, draftMailId, localDraftId } of popupTabs.findRestored(sdk)) {
+    const backup = backups.find(({ id }) => id === localDraftId);
+    if (backup) {
+      const { sendMailData, savedTime } = backup;
+      offerLatest([{ tab, subject: sendMailData.subject, savedTime }]);
+    } else {
+      const draft = await sdk.deps.getMailDetailAsync({ mailId: draftMailId });
+      if (draft.isOk()) offerLatest([{ tab, subject: draft.value.subject ?? '', savedTime: 0 }]);
+    }
+  }
+}
+
+function offerLatest(reopened: readonly ReopenedWork[]): void {
   const earlier = latestReopenedWork.getValue();
   const [latest] = [...reopened, ...(earlier ? [earlier] : [])].toSorted(
     (a, b) => b.savedTime - a.savedTime,
