@@ -3,7 +3,7 @@ import {
   type RenderFeatureOptions,
   renderFeature,
 } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { useDepartmentsSelectModal } from '../departments/useDepartmentsSelectModal.tsx';
 import { getSelectedMailboxes, type SelectPeopleParams } from './selection.ts';
@@ -152,4 +152,25 @@ it('lists a department once, never the root, and returns the defaults on cancel'
   await node('Finance').click();
   await button('Cancel').click();
   expect(await cancelled).toBe(defaultSelectedDepartments);
+});
+
+it('passes on nobody whose lookup ends after the picker was cancelled', async () => {
+  const { open, backend, sdk } = await renderPicker();
+  const onChoosing = vi.fn();
+  const cancelled = open({ onChoosing });
+  await person('Aisha Karim').click();
+  const lookUp = vi.spyOn(sdk.peopleSDK, 'getAllVipContactList');
+  const request = 'ContactsGetVipContactList';
+  await backend.control.hold({ request });
+  await pressHoverButton('VIP contacts', 'Add everyone in this list');
+  await expect.element(page.getByText('Adding…')).toBeVisible();
+  await button('Cancel').click();
+  await cancelled;
+  await backend.control.release({ request });
+  await lookUp.mock.results[0]?.value;
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onChoosing.mock.calls).toEqual([
+    [{ box: [expect.objectContaining({ name: 'Aisha Karim' })] }],
+    [undefined],
+  ]);
 });

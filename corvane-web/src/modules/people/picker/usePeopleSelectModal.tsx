@@ -28,7 +28,13 @@ export function usePeopleSelectModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   const selectPeople = useCallback(
     async (params: SelectPeopleParams) => {
-      const picked = await show(params);
+      let isOpen = true;
+      const picked = await show({
+        ...params,
+        // A lookup can end after the picker was cancelled.
+        onChoosing: (people) => isOpen && params.onChoosing?.(people),
+      });
+      isOpen = false;
       params.onChoosing?.(undefined);
       return picked;
     },
