@@ -329,7 +329,7 @@ it('removes an account with its tabs and its SDK, unless the accounts changed me
     .poll(() => tabController.tabInfos.map(({ moduleType }) => moduleType))
     .not.toContain('mail-detail');
   expect(runtime.accountSdkController.getAccountIds()).toEqual([sampleEmail]);
-  expect(Object.keys(localStorage).join()).not.toContain(colleagueEmail);
+  await expect.poll(() => Object.keys(localStorage).join()).not.toContain(colleagueEmail);
 });
 
 it('names what a removal stops and deletes, and leaves no draft of the account behind', async () => {
