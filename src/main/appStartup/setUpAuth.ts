@@ -45,6 +45,7 @@ export function setUpAuth({
     host,
     getWindow: () => mainWindow.getHostWindow(),
     hasUnsavedDrafts: quitGuard.hasUnsavedDrafts,
+    getUnfinishedWork: quitGuard.getUnfinishedWork,
     pages,
     appStatus,
     async cleanSession() {

@@ -14,6 +14,7 @@ it('leaves nothing behind that the home page stores while it closes', async () =
     },
     getWindow: () => ({}) as HostWindow,
     hasUnsavedDrafts: () => false,
+    getUnfinishedWork: () => '',
     pages: { openInitialLoginPage: async () => void stored.add('tabs') },
     appStatus: { resetHomepageLoad: vi.fn() },
     cleanSession: async () => stored.clear(),
@@ -35,6 +36,7 @@ it.each([
     host: { dialogs: { showMessageBox: prompt, showOpenDialog: vi.fn(), showSaveDialog: vi.fn() } },
     getWindow: () => ({}) as HostWindow,
     hasUnsavedDrafts: () => true,
+    getUnfinishedWork: () => "“Plan” hasn't been sent yet.",
     pages: { openInitialLoginPage: vi.fn() },
     appStatus: { resetHomepageLoad: vi.fn() },
     cleanSession: vi.fn(),
@@ -43,7 +45,7 @@ it.each([
   const request = () => logout.requestClassicRelogin('ann@x.example', signal);
   for (const _again of [1, 2]) await request();
   // Enter, pressed while typing, must not discard the text.
-  const message = expect.stringContaining('unsaved changes');
+  const message = expect.stringMatching(/unsaved changes.*\n\n“Plan” hasn't been sent yet/);
   expect(prompt.mock.calls).toEqual([[expect.objectContaining({ message, defaultId: 1 })]]);
   expect(announceAccountList).toHaveBeenCalledOnce();
   expect(marks.find('ann@x.example')).toMatchObject({ status: 'reauth_required' });

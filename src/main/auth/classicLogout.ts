@@ -16,6 +16,8 @@ export interface ClassicLogoutOptions {
   getWindow(): HostWindow;
   /** Whether a form in the window has changes that would be lost with its page. */
   hasUnsavedDrafts(): boolean;
+  /** What else would stop halfway, such as a mail that is being sent; empty if there is nothing. */
+  getUnfinishedWork(): string;
   pages: Pick<AccountPages, 'openInitialLoginPage'>;
   appStatus: Pick<AppStatusReady, 'resetHomepageLoad'>;
   /** Forgets what the pages of the application's window have stored, except their databases. */
@@ -40,6 +42,7 @@ export function createClassicLogout({
   host,
   getWindow,
   hasUnsavedDrafts,
+  getUnfinishedWork,
   pages,
   appStatus,
   cleanSession,
@@ -101,13 +104,16 @@ export function createClassicLogout({
       if (isPrompting || marks.find(email)?.status === 'reauth_required') return;
       isPrompting = true;
       try {
-        const texts = [t('login.prompt.timeout.relogin')];
-        if (hasUnsavedDrafts()) texts.push(t('login.prompt.timeout.unsaved'));
+        const texts = [
+          t('login.prompt.timeout.relogin'),
+          hasUnsavedDrafts() && t('login.prompt.timeout.unsaved'),
+          getUnfinishedWork(),
+        ];
         const response = await host.dialogs.showMessageBox({
           parent: getWindow(),
           type: 'warning',
           title: getAppName(t),
-          message: texts.join('\n\n'),
+          message: texts.filter(Boolean).join('\n\n'),
           buttons: [t('misctext.relogin'), t('misctext.cancel')],
           // It comes by itself: a key that was meant for a mail must not sign out.
           defaultId: 1,

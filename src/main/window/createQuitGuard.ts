@@ -24,8 +24,10 @@ export interface QuitGuard {
   awaitPage(): void;
   /** The page has backed up its unsaved drafts, and passed on what it still had to report. */
   setReadyToQuit(): void;
-  /** Mails in progress don't count, as they are restored. */
+  /** Without drafts that the text about unfinished work describes. */
   hasUnsavedDrafts(): boolean;
+  /** The page's own text about it; empty if there is none. */
+  getUnfinishedWork(): string;
 }
 
 /** A page that hangs must not keep the desktop from logging out. */
@@ -134,6 +136,7 @@ export function createQuitGuard({
 
   return {
     hasUnsavedDrafts: () => unsavedDraftCount > 0,
+    getUnfinishedWork: () => unfinishedWork,
     confirmQuit,
     requestQuit,
     setTrayShown(isShown) {
