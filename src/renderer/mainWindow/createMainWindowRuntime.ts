@@ -122,7 +122,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
 
     const primary = primaryAccount.state.getValue();
     if (primary.status !== 'ready' || isDisposed) return;
-    tabs.start(primary.sdk);
+    tabs.restore(primary.sdk);
     for (const { accountId } of readyAccounts) void reopenOnce(accountId);
     await cacheMultiAccountDecision(primary.sdk, accounts.length > 1);
   }

@@ -10,6 +10,7 @@ import {
   transformTabStatus,
 } from '#web/modules/shell/index.ts';
 import {
+  AccountNotRunningError,
   createTabResolutionContext,
   persistTabSnapshots,
   readTabSnapshot,
@@ -19,7 +20,19 @@ import {
 } from '#web/service/tabs/index.ts';
 
 const pinnedStatusKey = 'webmail-pinned-tabs';
-const getSnapshotKey = (accountId: string) => `webmail-tabs:${accountId.toLowerCase()}`;
+const snapshotKeyPrefix = 'webmail-tabs:';
+const getSnapshotKey = (accountId: string) => snapshotKeyPrefix + accountId.toLowerCase();
+
+/** Holds one snapshot. Its key names the default account, which tabs without an account belong to. */
+const snapshotStorage = {
+  getItem: (key: string) => localStorage.getItem(key),
+  setItem(key: string, snapshot: string) {
+    localStorage.setItem(key, snapshot);
+    for (const other of Object.keys(localStorage)) {
+      if (other.startsWith(snapshotKeyPrefix) && other !== key) localStorage.removeItem(other);
+    }
+  },
+};
 
 function getAccountId(fields: object): string | undefined {
   return 'accountId' in fields && typeof fields.accountId === 'string'
@@ -42,11 +55,36 @@ export function createMainWindowTabs({
   let stopPersisting: (() => void) | undefined;
   /** The account of every tab that names none. */
   let defaultAccountId: string | undefined;
+  let knownAccountIds: readonly string[] = [];
 
   function getCoreSdk(accountId = getPrimaryAccountId()): CoreSDK {
     const sdk = accountId && getRunningSdk(accountId);
-    if (!sdk) throw new Error(`The account ${accountId} isn't running.`);
-    return sdk;
+    if (sdk) return sdk;
+    if (accountId && knownAccountIds.includes(accountId)) {
+      throw new AccountNotRunningError(`The account ${accountId} isn't running.`);
+    }
+    throw new Error(`There is no account ${accountId}.`);
+  }
+
+  /**
+   * Closes the tabs of accounts that are gone. A module's own tab stays, but returns to its first
+   * page if it shows such an account, or the default one and that is another now.
+   */
+  function adaptTabs(tabs: TabController, primaryAccountId: string | undefined): void {
+    const hasNewDefault = primaryAccountId !== undefined && primaryAccountId !== defaultAccountId;
+    defaultAccountId = primaryAccountId ?? defaultAccountId;
+    const isGone = (accountId: string) => !knownAccountIds.includes(accountId);
+
+    for (const { key, moduleType, props, state } of tabs.tabInfos) {
+      const owner = getAccountId(props);
+      const shown = getAccountId(state);
+      if (owner !== undefined) {
+        if (isGone(owner)) tabs.remove(key, { force: true });
+      } else if (shown === undefined ? hasNewDefault : isGone(shown)) {
+        const { deserializeState } = getTabDefinition(moduleType).config.config;
+        tabs.replaceState(key, deserializeState?.(toTabLocation('')) ?? {});
+      }
+    }
   }
 
   async function startPinning({ settingsSDK }: CoreSDK) {
@@ -72,11 +110,20 @@ export function createMainWindowTabs({
     /** Rendered before that, the mail tab would show its loading state first, and take longer. */
     mailViewLoaded,
 
-    /** Restores the tabs that were stored for the primary account. Only the first call counts. */
-    start(primarySdk: CoreSDK): void {
-      if (controller.getValue()) return;
-      defaultAccountId = primarySdk.accountId;
-      const snapshot = readTabSnapshot(localStorage, getSnapshotKey(primarySdk.accountId));
+    /** Restores the stored tabs of all running accounts. Later calls do so for those started since. */
+    restore(primarySdk: CoreSDK): void {
+      const present = controller.getValue();
+      if (present) {
+        present.restoreWaitingTabs();
+        return;
+      }
+      const { accountId } = primarySdk;
+      // The last default account may not be usable at the moment.
+      const storedId = [accountId, ...knownAccountIds].find(
+        (id) => snapshotStorage.getItem(getSnapshotKey(id)) !== null,
+      );
+      defaultAccountId = storedId ?? accountId;
+      const snapshot = readTabSnapshot(snapshotStorage, getSnapshotKey(defaultAccountId));
       popupTabs.noteRestored(snapshot);
       const started = initTabControllerV2({
         history,
@@ -97,37 +144,21 @@ export function createMainWindowTabs({
           return () => unsubscribers.forEach((unsubscribe) => void unsubscribe());
         },
       };
-      stopPersisting = persistTabSnapshots(openWork, localStorage, () => {
-        const accountId = getPrimaryAccountId();
-        return accountId && getSnapshotKey(accountId);
+      stopPersisting = persistTabSnapshots(openWork, snapshotStorage, () => {
+        const primaryAccountId = getPrimaryAccountId();
+        return primaryAccountId && getSnapshotKey(primaryAccountId);
       });
+      adaptTabs(started, accountId);
       controller.setValue(started);
       void startPinning(primarySdk);
     },
 
     hasUnsavedWork: () => controller.getValue()?.canRemoveAllTabsImmediately() === false,
 
-    /**
-     * Closes the tabs of accounts that are gone. A module's own tab stays, but returns to its first
-     * page if it shows such an account, or the default one and that is another now.
-     */
     followAccounts(accountIds: readonly string[], primaryAccountId: string | undefined): void {
+      knownAccountIds = accountIds;
       const tabs = controller.getValue();
-      if (!tabs) return;
-      const hasNewDefault = primaryAccountId !== undefined && primaryAccountId !== defaultAccountId;
-      defaultAccountId = primaryAccountId ?? defaultAccountId;
-      const isGone = (accountId: string) => !accountIds.includes(accountId);
-
-      for (const { key, moduleType, props, state } of tabs.tabInfos) {
-        const owner = getAccountId(props);
-        const shown = getAccountId(state);
-        if (owner !== undefined) {
-          if (isGone(owner)) tabs.remove(key, { force: true });
-        } else if (shown === undefined ? hasNewDefault : isGone(shown)) {
-          const { deserializeState } = getTabDefinition(moduleType).config.config;
-          tabs.replaceState(key, deserializeState?.(toTabLocation('')) ?? {});
-        }
-      }
+      if (tabs) adaptTabs(tabs, primaryAccountId);
     },
 
     dispose(): void {

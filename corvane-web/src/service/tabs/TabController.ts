@@ -10,7 +10,7 @@ import {
   type TabLocation,
   toTabLocation,
 } from './tabLocation.ts';
-import type { TabResolutionContext } from './tabResolutionContext.ts';
+import { AccountNotRunningError, type TabResolutionContext } from './tabResolutionContext.ts';
 import type {
   TabHandle,
   TabInfo,
@@ -21,6 +21,8 @@ import type {
   TabSnapshot,
   TabsState,
 } from './tabTypes.ts';
+
+type StoredTab = TabSnapshot['tabInfos'][number];
 
 const snapshotVersion = 1;
 const DEFAULT_TAB_INFO = { tabOpenPriority: 0 };
@@ -43,6 +45,8 @@ export class TabController {
   readonly #changeListeners = new Set<(state: TabsState) => void>();
   #tabs: readonly TabInfo[] = [];
   #nextTabPriority = 1;
+  /** Stored tabs whose account isn't running yet. */
+  #waitingTabs: readonly StoredTab[] = [];
 
   /** Stops following the history. */
   readonly dispose: () => void;
@@ -151,16 +155,26 @@ export class TabController {
 
   snapshot = (): TabSnapshot => {
     const { focusedTabKey } = this;
-    return {
-      version: snapshotVersion,
-      tabInfos: this.#tabs
-        .filter((tab) => this.#canRestore(tab))
-        .map((tab) => ({
-          moduleType: tab.moduleType,
-          location: this.#modifyUrl(this.#serialize(tab)),
-          isFocused: tab.key === focusedTabKey,
-        })),
-    };
+    const openTabs = this.#tabs
+      .filter((tab) => this.#canRestore(tab))
+      .map((tab) => ({
+        moduleType: tab.moduleType,
+        location: this.#modifyUrl(this.#serialize(tab)),
+        isFocused: tab.key === focusedTabKey,
+      }));
+    return { version: snapshotVersion, tabInfos: [...openTabs, ...this.#waitingTabs] };
+  };
+
+  /** Opens the stored tabs whose account has started since, behind the one that is shown. */
+  restoreWaitingTabs = (): void => {
+    const waiting = this.#waitingTabs;
+    if (waiting.length === 0) return;
+    this.#waitingTabs = [];
+    for (const entry of waiting) {
+      const tab = this.#readStoredTab(entry);
+      if (tab && !this.#find(tab.key)) this.#tabs = [...this.#tabs, tab];
+    }
+    this.#notify();
   };
 
   #restore(snapshot: TabSnapshot | undefined, initialLocation: TabLocation): void {
@@ -176,10 +190,8 @@ export class TabController {
           prependLocationWithModuleType(entry.location, entry.moduleType),
           initialLocation,
         );
-      const tab = isInitialTab
-        ? initialTab
-        : this.#readTab(entry.moduleType, entry.location, false);
-      if (!tab || restoredKeys.has(tab.key) || !this.#canRestore(tab)) continue;
+      const tab = isInitialTab ? initialTab : this.#readStoredTab(entry);
+      if (!tab || restoredKeys.has(tab.key)) continue;
       restoredKeys.add(tab.key);
       this.#addOrTakeState(tab);
       if (entry.isFocused) this.#raise(tab.key);
@@ -254,8 +266,20 @@ export class TabController {
     return this.#readTab(moduleType, relative, true);
   }
 
+  #readStoredTab(entry: StoredTab): TabInfo | undefined {
+    const tab = this.#readTab(entry.moduleType, entry.location, false, () => {
+      this.#waitingTabs = [...this.#waitingTabs, { ...entry, isFocused: false }];
+    });
+    return tab && this.#canRestore(tab) ? tab : undefined;
+  }
+
   /** Stored and typed locations can hold anything, so one that fails to resolve is dropped. */
-  #readTab(moduleType: string, location: TabLocation, isClosableByDefault: boolean) {
+  #readTab(
+    moduleType: string,
+    location: TabLocation,
+    isClosableByDefault: boolean,
+    onAccountNotRunning?: () => void,
+  ): TabInfo | undefined {
     const route = this.#tabConfigs.get(moduleType);
     if (!route) return undefined;
     try {
@@ -266,7 +290,8 @@ export class TabController {
       this.#serialize(tab);
       return tab;
     } catch (error) {
-      console.error(`Dropped an unreadable location of a "${moduleType}" tab`, error);
+      if (onAccountNotRunning && error instanceof AccountNotRunningError) onAccountNotRunning();
+      else console.error(`Dropped an unreadable location of a "${moduleType}" tab`, error);
       return undefined;
     }
   }

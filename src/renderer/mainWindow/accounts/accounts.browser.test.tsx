@@ -2,10 +2,12 @@ import type { MailBackup } from 'corvane-core-sdk';
 import { err, ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corvane-testing/feature';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
+import { openComposeTabFromDraft } from '#web/modules/compose/index.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
+import type { TabController } from '#web/service/tabs/index.ts';
 import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
 import { beforeQuit } from '../userAgent/quitTasks.ts';
 import { createPrimaryChoice } from './createPrimaryChoice.ts';
@@ -410,6 +412,62 @@ it('returns the mail tab to the inbox when its account is gone or no longer the 
   backend.handle('accountManager.getAccountList', listAccounts('offline', 'ready'));
   await runtime.desktopAccountDirectory.refresh();
   expect(getPath()).toBe('/mail/inbox/all');
+});
+
+describe('the tabs of an account that is not ready at the start', () => {
+  const listDraftOwners = ({ tabInfos }: TabController) =>
+    tabInfos.flatMap(({ moduleType, props }) =>
+      moduleType === 'compose' && 'accountId' in props ? [props.accountId] : [],
+    );
+
+  /** Leaves a draft of each account open, and restarts while one of them can't be used. */
+  async function restartWith(...statuses: AccountInfo['status'][]) {
+    const { backend, runtime, tabController, close } = await renderMainWindow({ accounts });
+    // From when the colleague's account was the primary one.
+    const outdated = { moduleType: 'drive', location: { pathname: '', search: '', hash: '' } };
+    localStorage.setItem(
+      `webmail-tabs:${colleagueEmail}`,
+      JSON.stringify({ version: 1, tabInfos: [outdated] }),
+    );
+    tabController.pushState('mail:main', { navInfo: 'sentitems', mailListFilterMode: 'all' });
+    for (const accountId of accounts) {
+      const sdk = unwrap(await runtime.accounts.getAccountCoreSdk(accountId));
+      const composer = sdk.mailSDK.createComposeNewMailRM({ subject: 'Crane 7' });
+      unwrap(await composer.init());
+      openComposeTabFromDraft(sdk, unwrap(await composer.saveDraft()).draftMailId);
+    }
+    close();
+    backend.handle('accountManager.getAccountList', listAccounts(...statuses));
+    return { backend, restarted: await renderMainWindow({ backend, accounts }) };
+  }
+
+  it.each([
+    { statuses: ['reauth_required', 'ready'], ready: colleagueEmail, folder: 'inbox' },
+    { statuses: ['ready', 'offline'], ready: sampleEmail, folder: 'sentitems' },
+  ] as const)('open behind the shown one once it is: %j', async ({ statuses, ready, folder }) => {
+    const { backend, restarted } = await restartWith(...statuses);
+    expect(listDraftOwners(restarted.tabController)).toEqual([ready]);
+    restarted.close();
+
+    const { runtime, tabController } = await renderMainWindow({ backend, accounts });
+    expect(listDraftOwners(tabController)).toEqual([ready]);
+    expect(tabController.tabInfos[0]?.state).toMatchObject({ navInfo: folder });
+    expect(tabController.tabInfos.map(({ moduleType }) => moduleType)).not.toContain('drive');
+    const { focusedTabKey } = tabController;
+    backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));
+    await runtime.desktopAccountDirectory.refresh();
+    await expect.poll(() => listDraftOwners(tabController).toSorted()).toEqual(accounts.toSorted());
+    expect(tabController.focusedTabKey).toBe(focusedTabKey);
+  });
+
+  it('are forgotten with the account', async () => {
+    const { backend, restarted } = await restartWith('ready', 'reauth_required');
+    const getStored = () => localStorage.getItem(`webmail-tabs:${sampleEmail}`);
+    expect(getStored()).toContain(`@${colleagueEmail}`);
+    backend.handle('accountManager.getAccountList', listAccounts('ready'));
+    await restarted.runtime.desktopAccountDirectory.refresh();
+    await expect.poll(getStored).not.toContain(`@${colleagueEmail}`);
+  });
 });
 
 it.each([
