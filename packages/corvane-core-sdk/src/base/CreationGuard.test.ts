@@ -1,3 +1,4 @@
+import type { EitherResult } from 'corvane-err-utils';
 import { MailGroupAuthority } from 'corvane-interface';
 import type { ContractKey } from 'corvane-request-routes';
 import {
@@ -9,7 +10,9 @@ import {
   unwrap,
 } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import { ContactsSystemFolderIds } from '../people/constants.ts';
 import { open } from '../settings/testing/startSettings.ts';
+import type { CreationForm } from './CreationGuard.ts';
 
 type Create = (sdk: TestSdk['sdk']) => ReturnType<TestSdk['sdk']['groupSDK']['createGroup']>;
 
@@ -129,5 +132,98 @@ it.each(lookalikes)(
     unwrap(await create('second'));
     unwrap(await create('first'));
     expect(await count()).toBe(before + 2);
+  },
+);
+
+interface Entries {
+  save(name: string, text: string, form: CreationForm): Promise<EitherResult<unknown>>;
+  listNames(): Promise<(string | undefined)[]>;
+}
+
+const savedByForms: [string, (test: TestSdk) => Entries][] = [
+  [
+    'contact',
+    ({ sdk: { peopleSDK } }) => ({
+      save: (name, text, form) =>
+        peopleSDK.saveContact(
+          { basicInfo: { name, email: `${text}@tugs.example` }, tagIds: [] },
+          form,
+        ),
+      async listNames() {
+        const contactListId = ContactsSystemFolderIds.UnGrouped;
+        const list = await open(peopleSDK.getContactListRM({ contactListId }));
+        await list.reload();
+        return list.value.entries.map(({ displayName }) => displayName);
+      },
+    }),
+  ],
+  [
+    'signature',
+    ({ client, sdk: { settingsSDK } }) => ({
+      save: (subject, content, form) =>
+        settingsSDK.savePersonalSignature(
+          { subject, content, isHtml: true, isNewDefault: false, isResponseDefault: false },
+          form,
+        ),
+      listNames: async () =>
+        unwrap(await client.request('SettingGeneralGetSignatureExtList', {})).dataList?.map(
+          ({ subject }) => subject,
+        ) ?? [],
+    }),
+  ],
+  [
+    'filter rule',
+    ({ client, sdk: { settingsSDK } }) => ({
+      save: (name, autoReplyContent, form) =>
+        settingsSDK.saveMailFilterRule(
+          { name, enabled: true, actions: { setTags: [], autoReplyContent } },
+          form,
+        ),
+      listNames: async () =>
+        unwrap(await client.request('SettingsGetMailFilterRules', {})).filters?.map(
+          ({ filterName }) => filterName,
+        ) ?? [],
+    }),
+  ],
+  [
+    'message rule',
+    ({ client, sdk: { settingsSDK } }) => ({
+      save: (displayName, autoReply, form) =>
+        settingsSDK.saveUserMessageRule(
+          {
+            ...{ displayName, isEnabled: true, flowStage: 'INBOUND', actions: { autoReply } },
+            matchExpression: {
+              conjunction: 'AND',
+              groups: [{ conjunction: 'AND', conditions: [{ subjectContainsWords: ['Tug'] }] }],
+            },
+          },
+          form,
+        ),
+      listNames: async () =>
+        unwrap(await client.request('SettingsGetUserMessageRules', {})).rules?.map(
+          ({ displayName }) => displayName,
+        ) ?? [],
+    }),
+  ],
+];
+
+it.each(savedByForms)(
+  'changes the %s that a restored form has created, unless another was typed over it',
+  async (_, prepare) => {
+    await using test = await startTestSdk();
+    const { save, listNames } = prepare(test);
+    let backup = '';
+    const form: CreationForm = {
+      backUp: async () => {
+        backup = JSON.stringify(form.sent);
+      },
+    };
+    unwrap(await save('Zoe', 'tides', form));
+    unwrap(await save('Bob', 'ferries', { sent: JSON.parse(backup) }));
+    expect(await listNames()).toEqual(expect.arrayContaining(['Zoe', 'Bob']));
+    unwrap(await save('Zoey', 'tides', { sent: JSON.parse(backup) }));
+    const names = await listNames();
+    expect(names).toEqual(expect.arrayContaining(['Zoey', 'Bob']));
+    expect(names).not.toContain('Zoe');
   },
 );

@@ -37,6 +37,7 @@ export class CreationGuard<Sent> {
       form = {},
       lookalikes,
       sent,
+      identify,
       find,
       save,
     }: {
@@ -49,6 +50,11 @@ export class CreationGuard<Sent> {
        */
       lookalikes?: string;
       sent: Sent;
+      /**
+       * By what the user knows it, the name first. If a restored form has kept none of it, something else was
+       * typed over what it had sent, which may exist and stays as it is.
+       */
+      identify?: (sent: Sent) => readonly (string | undefined)[];
       /** Resolves to what an attempt has created, if it did: usually its id. */
       find: (earlier: Sent) => Promise<EitherResult<Found | undefined>>;
       save: (found: Found | undefined) => Promise<EitherResult<Created>>;
@@ -61,8 +67,12 @@ export class CreationGuard<Sent> {
     const earlier =
       unconfirmed.values().find(isSameForm) ??
       unconfirmed.values().find((one) => one.content === content);
+    const known = identify?.(sent);
+    const isStillMeant = (one: Sent) =>
+      !known || identify?.(one).some((text) => text && known.includes(text));
     // A form gets back only what it has sent itself, to the same guard.
-    const earlierSent = earlier?.sent ?? ((form.sent ?? []) as readonly Sent[]);
+    const earlierSent =
+      earlier?.sent ?? ((form.sent ?? []) as readonly Sent[]).filter(isStillMeant);
     const allSent = [...earlierSent, sent];
 
     let existing: Found | undefined;

@@ -13,11 +13,14 @@ export function saveListItem<Item extends { id?: string }, Saved extends { id: s
   {
     creations,
     form,
+    identify,
     find,
     write,
   }: {
     creations: CreationGuard<Item>;
     form?: CreationForm;
+    /** As for a `CreationGuard`. */
+    identify: (item: Item) => readonly string[];
     /** Looks for any item like a new one, and for a changed one under its own id. */
     find: (item: Item) => Promise<EitherResult<Saved | undefined>>;
     write: (item: Item) => Promise<EitherResult<Saved>>;
@@ -35,6 +38,7 @@ export function saveListItem<Item extends { id?: string }, Saved extends { id: s
     content: JSON.stringify(item),
     form,
     sent: item,
+    identify,
     find,
     save: (found) => (found ? change(found.id) : write(item)),
   });

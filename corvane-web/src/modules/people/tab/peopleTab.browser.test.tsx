@@ -153,6 +153,7 @@ it('has one contact after a sudden end while it was saved, whose form is changed
   const first = await openPeople('navType=contacts');
   await button('New contact').click();
   await field('First name').fill('Zoe');
+  await field('Email').fill('zoe@tugs.example');
   await endDuring(first, 'ContactsSaveContact', () => button('Save').click());
 
   const { sdk } = await openPeople('navType=contacts', { backend: first.backend });

@@ -124,6 +124,7 @@ export function saveContact(
     content: JSON.stringify(item),
     form,
     sent: item,
+    identify: ({ name, email }) => [name, email],
     find: (earlier) => findContactLike(deps, earlier),
     save: (id) => writeContact(deps, { ...item, id: id ?? null }),
   });

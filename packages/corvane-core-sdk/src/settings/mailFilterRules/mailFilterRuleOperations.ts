@@ -38,6 +38,7 @@ export async function saveMailFilterRule(
 ): Promise<EitherResult<{ id: string }>> {
   const saved = await saveListItem(deps, rule, {
     ...{ creations, form },
+    identify: (sent) => [sent.name, describeRule({ ...sent, name: '' })],
     find: (sent) => findRuleLike(deps, sent),
     async write(sent) {
       const requestJson = JSON.stringify(

@@ -4,6 +4,7 @@ import type { RequestParameters, SignatureRecord } from 'corvane-request-routes'
 import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
 import { malformedResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { toBareText } from '../../base/toBareText.ts';
 import { saveListItem } from '../saveListItem.ts';
 import { DeafultTypeToItemKeyMap, DefaultTypeToRPCTypeMap } from './signatureEntries.ts';
 
@@ -58,6 +59,7 @@ export async function saveSignature(
 ): Promise<EitherResult<undefined>> {
   const saved = await saveListItem(deps, signature, {
     ...{ creations, form },
+    identify: ({ subject, content }) => [subject, toBareText(content) && content],
     find: (sent) => findSignatureLike(deps, sent),
     write: (sent) => writeSignature(deps, sent),
   });

@@ -36,6 +36,7 @@ export async function saveUserMessageRule(
 ): Promise<EitherResult<UserMessageRule>> {
   const saved = await saveListItem(deps, draft, {
     ...{ creations, form },
+    identify: (sent) => [sent.displayName, describe({ ...sent, displayName: '' })],
     find: (sent) => findRuleLike(deps, sent),
     write: async (rule) =>
       (await deps.requestClient.request('SettingsSaveUserMessageRule', { rule })).applyOnOk(
