@@ -5,7 +5,10 @@ import { mayBeDone, resendIfLost } from 'corvane-utils';
 export interface CreationForm {
   /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
   formId?: string;
-  /** What its attempts have sent: each of them may have arrived. A restored form begins with those before. */
+  /**
+   * What its attempts have sent: each of them may have arrived. A restored form begins with those before,
+   * also after a success, as the form may have had more to save.
+   */
   sent?: readonly unknown[];
   /** Stores `sent` with the form's backup, as the application may end before the response. */
   backUp?(): Promise<unknown>;
@@ -100,8 +103,6 @@ export class CreationGuard<Sent> {
     }
     if (saved.isOk()) {
       this.#isOutOfReach = false;
-      // The backup keeps it until the form is done, which may have more to save.
-      form.sent = [];
       if (earlier) unconfirmed.delete(earlier);
     } else if (isSent) {
       if (earlier) unconfirmed.delete(earlier);

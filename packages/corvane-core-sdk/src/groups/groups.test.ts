@@ -1,5 +1,6 @@
 import { unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
+import type { CreationForm } from '../base/CreationGuard.ts';
 import { at, settled, setUpPeopleTest } from '../people/testing/setUpPeopleTest.ts';
 
 const test = setUpPeopleTest();
@@ -29,6 +30,14 @@ it('lets the list, the members and the rights follow a group from creation to de
   unwrap(await groupSDK.exitGroupForMember(group));
   await expect.poll(listedName).toBeUndefined();
   unwrap(await jonas.sdk.groupSDK.deleteGroup(group));
+});
+
+it('is completed by the restored form of a client that ended before the members were added', async () => {
+  const { groupSDK } = test.clara.sdk;
+  const form: CreationForm = {};
+  unwrap(await groupSDK.createGroup(group, form));
+  const restored = { sent: JSON.parse(JSON.stringify(form.sent)) };
+  unwrap(await groupSDK.createGroup(group, restored));
 });
 
 it("does not hand a deleted group's files to a new group with its address", async () => {
