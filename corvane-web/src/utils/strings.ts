@@ -30,11 +30,12 @@ export function quoteName(name: string): string {
   return language === 'ru_RU' ? `«${name}»` : `“${name}”`;
 }
 
+/** The first texts, and "…" for the others. */
+export const listFirst = (texts: readonly string[]): string =>
+  [...texts.slice(0, maxNames), ...(texts.length > maxNames ? ['…'] : [])].join(listSeparator());
+
 /** For a question about a selection: the first names, and "…" for the others. */
-export const listFirstNames = (names: readonly string[]): string =>
-  [...names.slice(0, maxNames).map(quoteName), ...(names.length > maxNames ? ['…'] : [])].join(
-    listSeparator(),
-  );
+export const listFirstNames = (names: readonly string[]): string => listFirst(names.map(quoteName));
 
 /** Puts sentences one after the other. No blank follows the full-width marks of Chinese and Japanese. */
 export const joinSentences = (...sentences: readonly (string | false | undefined)[]): string =>

@@ -46,13 +46,15 @@ it('takes the first person for a name, refuses other text, and opens a card from
   await expect.element(page.getByRole('dialog').getByText('Berth Planner')).toBeVisible();
 });
 
-it('names every pasted text that is no email address, and keeps the others', async () => {
+it('names the first pasted texts that are no email address, and keeps the others', async () => {
   const { addresses } = await renderInput(false);
   const clipboardData = new DataTransfer();
-  clipboardData.setData('text/plain', 'ann@x.example; quay; bob@x.example; port');
+  clipboardData.setData('text/plain', 'ann@x.example; quay; bob@x.example; port; berth; crane');
   const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
   page.getByRole('combobox').element().dispatchEvent(paste);
-  await expect.element(page.getByText(/“quay” isn't an email.*“port” isn't/)).toBeVisible();
+  await expect
+    .element(page.getByText(/“quay” isn't an email.*“port” isn't.*“berth” [^“]+, …$/))
+    .toBeVisible();
   expect(addresses()).toEqual(['ann@x.example', 'bob@x.example']);
 });
 

@@ -198,3 +198,13 @@ it('leaves the buttons at the bottom of a pop-up free, also when a failure gets 
   await page.getByRole('button', { name: 'Send' }).click({ timeout: 5000 });
   expect(send).toHaveBeenCalledOnce();
 });
+
+it('keeps failures with long texts inside the window, where they can be closed', async () => {
+  const { message } = await renderFeedback();
+  const names = ['Ada', 'Ida', 'Mei'];
+  for (const name of names) void message?.error(`${name} ${'has no address. '.repeat(300)}`);
+  for (const name of names) {
+    const toast = page.getByRole('alert').filter({ hasText: name });
+    await expect.element(toast.getByRole('button')).toBeInViewport({ ratio: 1 });
+  }
+});

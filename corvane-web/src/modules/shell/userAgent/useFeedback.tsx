@@ -72,7 +72,17 @@ const LastingToasts = styled.div`
     position: relative;
     inset: auto !important;
     max-width: min(420px, 100vw - 16px);
+    /* As many failures as can be shown fit into the window, each with its close button. */
+    max-height: 25vh;
+    overflow: hidden auto;
+    overflow-wrap: anywhere;
     transform: none !important;
+  }
+
+  /* Beside the first line, as the others may have to be scrolled to. */
+  .ant-message-notice-icon {
+    align-self: flex-start;
+    margin-top: 3px;
   }
 `;
 
