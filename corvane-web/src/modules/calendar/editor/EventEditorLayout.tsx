@@ -27,7 +27,7 @@ import { TimeRows } from './TimeRows.tsx';
 import type { EventEditor } from './useEventEditor.ts';
 
 const { Row, Subject } = fieldParts;
-const { Page, Column, Attachments, Bar, SendButton } = pageParts;
+const { Page, Column, Attachments, Bar, SendButton, PageNotices } = pageParts;
 
 /** In a low window, the fields scroll away to leave their room to the description. */
 const Sheet = styled(pageParts.Sheet)`
@@ -169,6 +169,7 @@ export function EventEditorLayout({ editor }: { editor: EventEditor }) {
     >
       <Column>
         {!isCompact && <Actions editor={editor} />}
+        <PageNotices />
         <Sheet ref={fieldsRef}>
           {value.isDefaultContentReady ? <Form editor={editor} /> : <ListLoading rowHeight={44} />}
         </Sheet>

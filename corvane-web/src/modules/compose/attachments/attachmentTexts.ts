@@ -34,10 +34,17 @@ export function getErrorText(
   return error?.message || t('misctext.upload.failed');
 }
 
-export function getProgressText(attachment: ComposeAttachment, t: TFunction) {
+export function getProgressText(
+  attachment: ComposeAttachment,
+  t: TFunction,
+  isSignInExpired: boolean,
+) {
   const { status, speedBpms, isConnectionLost } = attachment;
   if (status === 'IN_PROGRESS') {
-    return isConnectionLost ? t('misctext.upload.offline') : formatBpmsSpeed(speedBpms);
+    if (!isConnectionLost) return formatBpmsSpeed(speedBpms);
+    return t(
+      isSignInExpired ? 'desktop.mail.account.restore_failed.title' : 'misctext.upload.offline',
+    );
   }
   return status === 'IN_QUEUE' ? t('misctext.upload.waiting') : undefined;
 }

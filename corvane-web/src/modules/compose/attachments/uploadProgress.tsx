@@ -8,6 +8,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { styled } from 'styled-components';
+import { useExpiredSignIn } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { getProgressText } from './attachmentTexts.ts';
@@ -56,7 +57,8 @@ export function UploadProgressBar({ attachment }: { attachment: ComposeAttachmen
 export function AttachmentSizeText(props: { attachment: ComposeAttachment; tag: ReactNode }) {
   const { t } = useTranslation();
   const attachment = useLatestProgress(props.attachment);
-  const note = getProgressText(attachment, t) ?? props.tag;
+  const { isExpired } = useExpiredSignIn();
+  const note = getProgressText(attachment, t, isExpired) ?? props.tag;
   return (
     <span>
       {convertFileSizeToDisplayString(attachment.size)}

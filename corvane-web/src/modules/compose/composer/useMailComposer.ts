@@ -169,7 +169,6 @@ export function useMailComposer(
     ...value,
     ...setters,
     isReady,
-    signIn,
     startError,
     restart,
     runningSaves,

@@ -9,7 +9,7 @@ import { ComposeBody } from '../body/ComposeBody.tsx';
 import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
 import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
-import { ComposeNotices, WaitingNotice } from './ComposeNotices.tsx';
+import { ComposeNotices, PageNotices, WaitingNotice } from './ComposeNotices.tsx';
 import { keepTextFocus } from './keepTextFocus.ts';
 import type { MergeSlots } from './mergeOptions.ts';
 import type { ComposePageModel } from './useComposePage.ts';
@@ -73,7 +73,7 @@ const BodySkeleton = styled.div`
 `;
 
 /** For other editors that should look like this one. */
-export const pageParts = { Page, Column, Sheet, Header, Attachments, Bar, SendButton };
+export const pageParts = { Page, Column, Sheet, Header, Attachments, Bar, SendButton, PageNotices };
 
 /** The main page has its actions at the top, the compact one at the bottom. */
 export function ComposeLayout({
@@ -121,7 +121,9 @@ export function ComposeLayout({
     >
       <Column>
         {!isCompact && <ComposeActions page={page}>{merge?.actions}</ComposeActions>}
-        <WaitingNotice page={page} />
+        <PageNotices>
+          <WaitingNotice page={page} />
+        </PageNotices>
         <Sheet inert={isLocked} data-is-leaving={page.isSubmitting || page.closeGuard.isSaving}>
           <Header>
             <ComposeFields

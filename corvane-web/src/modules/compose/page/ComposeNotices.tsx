@@ -1,5 +1,7 @@
+import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
+import { useExpiredSignIn } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../options/ButtonInMoreOptions.tsx';
 import { SmimeRecipientsBanner } from '../options/smime/SmimeControls.tsx';
@@ -35,23 +37,44 @@ const Tags = styled.ul`
   }
 `;
 
-/** What the page waits for. It stands outside of what is locked meanwhile. */
-export function WaitingNotice({ page }: { page: ComposePageModel }) {
+/** Stands outside of what the page locks, as the user may have to sign in before the lock can end. */
+export function PageNotices({ children }: { children?: ReactNode }) {
   const { t } = useTranslation();
+  const { isExpired, signIn } = useExpiredSignIn();
   return (
     <Notices>
-      {page.waitingPrompt && (
+      {isExpired && (
         <Banner
           role="status"
-          message={page.waitingPrompt}
+          type="warning"
+          message={t('mail.account.settings.reauthRequired')}
           action={
-            <ButtonInMoreOptions onClick={page.cancelWaiting}>
-              {t('misctext.cancel')}
+            <ButtonInMoreOptions onClick={signIn}>
+              {t('mail.account.settings.relogin')}
             </ButtonInMoreOptions>
           }
         />
       )}
+      {children}
     </Notices>
+  );
+}
+
+/** What the page waits for. */
+export function WaitingNotice({ page }: { page: ComposePageModel }) {
+  const { t } = useTranslation();
+  return (
+    page.waitingPrompt && (
+      <Banner
+        role="status"
+        message={page.waitingPrompt}
+        action={
+          <ButtonInMoreOptions onClick={page.cancelWaiting}>
+            {t('misctext.cancel')}
+          </ButtonInMoreOptions>
+        }
+      />
+    )
   );
 }
 
@@ -67,21 +90,8 @@ export function ComposeNotices({ page }: { page: ComposePageModel }) {
     encryptEnabled && t('compose.smime.encrypt'),
   ].filter((label) => typeof label === 'string');
 
-  const { signIn } = page.mail;
   return (
     <Notices>
-      {signIn.isExpired && (
-        <Banner
-          role="status"
-          type="warning"
-          message={t('mail.account.settings.reauthRequired')}
-          action={
-            <ButtonInMoreOptions onClick={signIn.signIn}>
-              {t('mail.account.settings.relogin')}
-            </ButtonInMoreOptions>
-          }
-        />
-      )}
       {activeOptions.length > 0 && (
         <Tags aria-label={t('compose.options.active')}>
           {activeOptions.map((label) => (
