@@ -18,6 +18,11 @@ const cleanupScope = Symbol('mail:offline-storage-cleanup');
 const stepDurationMs = 5;
 /** 16 MB, in pages of 4 KB. New mail soon fills less. */
 const leastFreePages = 4096;
+/**
+ * Also 16 MB. What frees space is written to the write-ahead log first, and the usual 100 MB may be more
+ * than a nearly full disk has left.
+ */
+const longestLogPages = 4096;
 /** Among gigabytes of free pages, each takes up to a millisecond. */
 const pagesAtOnce = 4;
 
@@ -97,9 +102,9 @@ export function createOfflineCacheCleanup({
       return ok();
     }
     while (position !== undefined) {
+      await mailClient.checkpointIfDue(longestLogPages);
       const dropped = await step(dropSome);
       if (dropped.isErr()) return dropped;
-      await mailClient.checkpointIfDue();
     }
     return ok();
   }
@@ -115,8 +120,8 @@ export function createOfflineCacheCleanup({
       return free;
     }
     while (free.isOk() && free.value > 0) {
+      await mailClient.checkpointIfDue(longestLogPages);
       free = await step(freeSome);
-      await mailClient.checkpointIfDue();
     }
     // The file gets shorter only now.
     await mailClient.checkpointIfDue(1);
@@ -130,7 +135,9 @@ export function createOfflineCacheCleanup({
       state = { status: 'running', removed: 0, skipped: 0 };
       const files = await removeFiles();
       const dropped = files.isErr() ? files : await dropBodies();
-      const result = dropped.isErr() ? dropped : await shrinkDatabase();
+      // After a failure, too: a full disk needs the space of what was dropped before.
+      const shrunk = lifetime.signal.aborted ? dropped : await shrinkDatabase();
+      const result = dropped.isErr() ? dropped : shrunk;
       state = result.isOk()
         ? { ...state, status: 'completed' }
         : { ...state, status: 'failed', error: result.value.code };

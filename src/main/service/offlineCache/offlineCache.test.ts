@@ -153,7 +153,7 @@ it('follows the settings: fetches what they cover, and drops bodies and files bu
   });
 });
 
-it('gives the disk space of dropped mail back', async () => {
+it('gives the disk space of dropped mail back, taking little for that, although a mail fails', async () => {
   await using account = await setUp();
   const date = Date.now() - 40 * millisecondsPerDay;
   // The search index has the text only.
@@ -162,15 +162,26 @@ it('gives the disk space of dropped mail back', async () => {
   for (let count = 0; count < 5; count++) mailIds.push(await account.receive({ date, body }));
   await account.replaceSettings({ timeRange: 60 });
   await account.runPass();
+  // These have to move to the front of the file.
+  for (let count = 0; count < 3; count++) {
+    const recent = await account.receive({ body });
+    await expect.poll(() => account.cachedBody(recent)).toBeDefined();
+  }
   // Closing the database writes all of it into the file.
   await account.restartClient();
-  const getMegabytes = () => statSync(account.paths.mailDbPath).size / 2 ** 20;
-  expect(getMegabytes()).toBeGreaterThan(20);
+  const { mailDbPath } = account.paths;
+  const getMegabytes = (path = mailDbPath) => statSync(path).size / 2 ** 20;
+  expect(getMegabytes()).toBeGreaterThan(35);
+  new BetterSqlite3(mailDbPath)
+    .exec(`CREATE TRIGGER full BEFORE UPDATE ON StorageMail WHEN OLD.itemId = '${mailIds[4]}'
+      BEGIN SELECT RAISE(ABORT, 'The disk is full'); END`)
+    .close();
 
   await account.replaceSettings({ timeRange: 7 });
   await account.runPass();
   expect(account.cachedBody(mailIds[0] ?? '')).toBeUndefined();
-  expect(getMegabytes()).toBeLessThan(10);
+  expect(getMegabytes()).toBeLessThan(30);
+  expect(getMegabytes(`${mailDbPath}-wal`)).toBeLessThan(20);
 });
 
 it('stores neither oversized nor protected content, and goes past a missing picture', async () => {
