@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { access, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { getLogger } from '../../monitor/logger.ts';
 import { isMissing } from '../../utils/fileOperations/index.ts';
 import {
@@ -44,23 +44,29 @@ export function createUnfinishedDownloads(notesPath: string) {
     return written;
   };
 
+  async function deleteLeftover(notePath: string): Promise<void> {
+    const path = await readFile(notePath, 'utf8');
+    // The user may be saving the same file again.
+    if (running.values().some((current) => current === path)) return;
+    // A note that was cut short names another file.
+    if (path.endsWith(downloadingSuffix)) {
+      // Throws while the drive is unplugged, which keeps the note for a later start.
+      await access(dirname(path));
+      await rm(path, { force: true });
+    }
+    await rm(notePath, { force: true });
+  }
+
+  function logFailure(exception: unknown): void {
+    if (!isMissing(exception)) logger.warn('an unfinished download stays', exception);
+  }
+
   return {
     write,
     /** Deletes what the last run has left. */
     async deleteLeftovers(): Promise<void> {
-      try {
-        for (const name of await readdir(notesPath)) {
-          const notePath = join(notesPath, name);
-          const path = await readFile(notePath, 'utf8');
-          // The user may be saving the same file again.
-          if (running.values().some((current) => current === path)) continue;
-          // A note that was cut short names another file.
-          if (path.endsWith(downloadingSuffix)) await rm(path, { force: true });
-          await rm(notePath, { force: true });
-        }
-      } catch (exception) {
-        if (!isMissing(exception)) logger.warn('an unfinished download stays', exception);
-      }
+      const names = await readdir(notesPath).catch(logFailure);
+      for (const name of names ?? []) await deleteLeftover(join(notesPath, name)).catch(logFailure);
     },
   };
 }

@@ -211,6 +211,27 @@ it('deletes at the next start what a killed application has left of a download',
   expect((await readdir(folder)).sort()).toEqual(['again', 'notes', 'other.corvanedownloading']);
 });
 
+it('deletes the other leftovers if one is on an unplugged drive, and another cannot be deleted', async () => {
+  const notesPath = join(folder, 'notes');
+  const drivePath = join(folder, 'drive');
+  const leave = (note: string, path: string) =>
+    writeFile(join(notesPath, note), `${path}.corvanedownloading`);
+  await mkdir(notesPath);
+  await leave('1', join(folder, 'stuck'));
+  await mkdir(join(folder, 'stuck.corvanedownloading'));
+  await leave('2', join(drivePath, 'unplugged'));
+  await leave('3', join(folder, 'lost'));
+  await writeFile(join(folder, 'lost.corvanedownloading'), '');
+  const { deleteLeftovers } = createUnfinishedDownloads(notesPath);
+  await deleteLeftovers();
+  expect((await readdir(folder)).sort()).toEqual(['notes', 'stuck.corvanedownloading']);
+
+  await mkdir(drivePath);
+  await writeFile(join(drivePath, 'unplugged.corvanedownloading'), '');
+  await deleteLeftovers();
+  expect([await readdir(drivePath), await readdir(notesPath)]).toEqual([[], ['1']]);
+});
+
 it('leaves nothing behind when the user cancels a download', async () => {
   const control = new AbortController();
   const save = createSelectSavePathAndSaveReadableStream(async (name) => ok(join(folder, name)));
