@@ -1,4 +1,11 @@
-import { type EitherResult, isServiceUnreachable, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  isServiceUnreachable,
+  isSignedOut,
+  isTokenRefused,
+  ok,
+} from 'corvane-err-utils';
 import { resendIfLost } from 'corvane-utils';
 
 type Identified = { id: string };
@@ -9,6 +16,10 @@ export type IsAdded = (item: Identified) => boolean;
 /** What `noteItems` resolves to without a list: nothing counts as added. */
 export const neverAdded: IsAdded = () => false;
 
+/** Whether there may be a list later, once the connection is back or the user has signed in again. */
+const isPassing = (error: BasicError) =>
+  isServiceUnreachable(error) || isSignedOut(error) || isTokenRefused(error);
+
 /**
  * Notes what there is before something is created, to recognise afterwards what a lost response hid. For
  * what can't be told from others by its content.
@@ -18,7 +29,7 @@ export async function noteItems(
 ): Promise<EitherResult<IsAdded>> {
   const before = await resendIfLost(list);
   // Nothing has been sent yet.
-  if (before.isErr() && isServiceUnreachable(before.value)) return before;
+  if (before.isErr() && isPassing(before.value)) return before;
   if (before.isErr() || !before.value) return ok(neverAdded);
   const known = new Set(before.value.map(({ id }) => id));
   return ok(({ id }) => !known.has(id));

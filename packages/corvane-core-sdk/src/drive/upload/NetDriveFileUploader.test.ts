@@ -214,10 +214,28 @@ it('reports a lost response where nobody can tell whether the file is there', as
   expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
 });
 
-it('finds a stored file if the upload has begun without a connection', async () => {
+it.each<[string, (test: TestSdk, request: 'DriveQueryFileList') => void]>([
+  [
+    'without a connection',
+    ({ service }, request) =>
+      service.control.failNext({ request, failure: 'cutConnection', times: 6 }),
+  ],
+  [
+    'while the service refused the token',
+    ({ service }, request) =>
+      service.control.failNext({ request, failure: { status: 401 }, times: 2 }),
+  ],
+  [
+    'while the account was signed out',
+    ({ interceptNext }, request) =>
+      interceptNext(request, () =>
+        err({ code: GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED, reason: 'Signed out' }),
+      ),
+  ],
+])('finds a stored file if the upload has begun %s', async (_, failList) => {
   await using test = await startTestSdk();
   const { control } = test.service;
-  control.failNext({ request: 'DriveQueryFileList', failure: 'cutConnection', times: 6 });
+  failList(test, 'DriveQueryFileList');
   control.failNext({ request: 'MMSSaveMimeItem', failure: 'badGateway' });
   append(test, new File(['north'], 'plan.txt'));
   expect(await lastTask(test)).toMatchObject({ status: 'SUCCESSFUL' });
