@@ -76,9 +76,11 @@ export async function sendWithRetries<Value>(
   while (!signal.aborted) {
     const result = await send();
     if (result.isOk()) return result;
-    // The account ends soon after the service has refused its token for good.
-    const isRefused = isTokenRefused(result.value) || isSignedOut(result.value);
-    if (!isRefused && !canRetry(result.value)) return result;
+    // The account ends soon after the service has refused its token for good. A whole file isn't sent again to
+    // find that out.
+    const mayBeSignedOut =
+      isSignedOut(result.value) || (!isWholeFile && isTokenRefused(result.value));
+    if (!mayBeSignedOut && !canRetry(result.value)) return result;
     const cause = await findCause(result.value);
     if (!canGoOn(cause)) return result;
     do {

@@ -1,5 +1,4 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { requestWithTokenRefresh } from 'corvane-httpclient/requestWithTokenRefresh';
 import type { SendUpload } from 'corvane-request-routes';
 import type {
   CreateUploadFileToTemporaryStorageFn,
@@ -45,10 +44,13 @@ async function upload(
   if (settings.isErr()) return settings;
   const { email = '', attachToken = '' } = settings.value;
   const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
-  return requestWithTokenRefresh(accessTokenManager, async () => {
-    const token = await accessTokenManager.getAccessToken();
-    return token.isErr() ? token : post(url, token.value, file, options);
-  });
+  const token = await accessTokenManager.getAccessToken();
+  if (token.isErr()) return token;
+  const uploaded = await post(url, token.value, file, options);
+  if (uploaded.isOk() || uploaded.value.httpStatus !== 401) return uploaded;
+  const renewed = await accessTokenManager.refreshAccessToken(token.value);
+  // Its error tells a lost connection from a sign-in that has expired.
+  return renewed.isErr() ? renewed : post(url, renewed.value, file, options);
 }
 
 async function post(

@@ -1,15 +1,19 @@
-import { connectPageSdk, connectTestBackend } from 'corvane-testing/browser';
+import { type EitherResult, isConnectionLost } from 'corvane-err-utils';
+import { connectPageSdk, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { MailAttachmentUploader } from './MailAttachmentUploader.ts';
 
 const request = '/attachment/uploadex';
 
 async function setUp() {
-  const { control } = await connectTestBackend();
+  const { control, signInAgain } = await connectTestBackend();
   const { sdk } = await connectPageSdk();
   const uploader = new MailAttachmentUploader(sdk.deps);
   return {
     control,
+    sdk,
+    signInAgain,
+    uploader,
     async attach(file: File) {
       uploader.appendAttachment(file);
       await expect.poll(() => uploader.hasPendingTask(), { timeout: 10_000 }).toBe(false);
@@ -52,4 +56,34 @@ it('renews a refused access token and uploads the file again', async () => {
   const { control, attach } = await setUp();
   await control.failNext({ request, failure: { status: 401 } });
   expect(await attach(new File(['north'], 'plan.txt'))).toMatchObject({ status: 'SUCCESSFUL' });
+});
+
+it('sends the whole file no more than twice to a service that also refuses the new token', async () => {
+  const { control, attach } = await setUp();
+  await control.failNext({ request, failure: { status: 401 }, times: 1000 });
+  expect(await attach(new File(['north'], 'plan.txt'))).toMatchObject({ status: 'FAILED' });
+  expect((await control.countRequests({}))[request]).toBe(2);
+});
+
+it('waits for a new sign-in when the account has been signed out during an upload', async () => {
+  const { control, attach, signInAgain, uploader } = await setUp();
+  await control.failNext({ request, failure: { status: 401 } });
+  await control.revokeTokens({ email: sampleEmail });
+  const attached = attach(new File(['north'], 'plan.txt'));
+  await expect.poll(() => uploader.getAttachments()[0]?.isConnectionLost).toBe(true);
+  await signInAgain(sampleEmail);
+  expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
+  expect((await control.countRequests({}))[request]).toBe(2);
+});
+
+it('reports a lost connection as such when a refused token could not be renewed', async () => {
+  const { control, sdk } = await setUp();
+  await control.failNext({ request, failure: { status: 401 } });
+  const renewal = '/oauth2/v2.0/token.json';
+  await control.failNext({ request: renewal, failure: 'cutConnection', times: 1000 });
+  const { promise, resolve } = Promise.withResolvers<EitherResult<string>>();
+  const upload = sdk.deps.createUploadFileToTemporaryStorageFn(sdk.deps);
+  upload(new File(['north'], 'plan.txt'), { onFinish: resolve });
+  const uploaded = await promise;
+  expect(uploaded.isErr() && isConnectionLost(uploaded.value)).toBe(true);
 });
