@@ -24,6 +24,18 @@ it('tells a user who reads mail that an export has paused, and leads to it', asy
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+it('tells a user who reads mail that an import has failed, and leads to the reason', async () => {
+  const { backend } = await renderMainWindow();
+  // A folder is no PST file.
+  const filePath = await backend.getUserRootPath();
+  unwrap(deserializeResult(await norvo.pstDataSource.importMailboxFromPST({ filePath })));
+  const notice = page.getByText(/^Import PST file: failed/);
+  await expect.element(notice).toBeVisible();
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await expect.element(page.getByText('Not imported')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 it('names the mailboxes whose import the last end has stopped, and leads to them', async () => {
   const { backend } = await renderMainWindow();
   backend.emit('pstDataSource', 'pstImportsInterrupted', ['Archive']);

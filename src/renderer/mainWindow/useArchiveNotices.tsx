@@ -1,6 +1,7 @@
 import { MessageContentWithAction } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
 import type { StoppedMailExport } from '#common/bridge/mailExport.ts';
+import { PstMailboxStatus } from '#common/bridge/pstMailbox.ts';
 import { useApp, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listFirstNames } from '#web/utils/strings.ts';
@@ -29,6 +30,10 @@ export function useArchiveNotices(): void {
   const showExport = useEffectEvent(({ taskName: name, status }: StoppedMailExport) =>
     showNotice('mail-export', t(`setting.exportImport.export.notice.${status}`, { name })),
   );
+  const showFailedImport = useEffectEvent(() => {
+    const actionDesc = t('pst.settings.import');
+    showNotice('pst-import', t('maillist.progress.operation.error', { actionDesc }));
+  });
   const showImports = useEffectEvent((mailboxes: readonly string[]) => {
     const actionDesc = t('pst.settings.import');
     const left = { names: listFirstNames(mailboxes), total: mailboxes.length };
@@ -36,6 +41,13 @@ export function useArchiveNotices(): void {
   });
 
   useEffect(() => norvo.mailExport.on('stopped', (_event, task) => showExport(task)), []);
+  useEffect(
+    () =>
+      norvo.pstDataSource.on('pstMailboxStatusChanged', (_event, { status }) => {
+        if (status === PstMailboxStatus.Failed) showFailedImport();
+      }),
+    [],
+  );
   useEffect(
     () => norvo.pstDataSource.on('pstImportsInterrupted', (_event, names) => showImports(names)),
     [],
