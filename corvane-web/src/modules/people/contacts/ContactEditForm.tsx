@@ -1,9 +1,9 @@
 import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { CreationForm } from 'corvane-core-sdk';
+import { isEmailAddress } from 'corvane-spec';
 import { type KeyboardEvent, use, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import isEmail from 'validator/lib/isEmail.js';
 import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
 import { RetryNotice, Select, useFocusReturn } from '#web/components/index.ts';
 import {
@@ -125,7 +125,7 @@ export function ContactEditForm({
     const email = trimmed(typed);
     if (!email && !form.getFieldValue('name')) throw new Error(t('people.contacts.nameOrEmail'));
     const isStored = email === defaultValues.email;
-    if (email && !isStored && !isEmail(email)) throw new Error(t('misctext.emailInvalid'));
+    if (email && !isStored && !isEmailAddress(email)) throw new Error(t('misctext.emailInvalid'));
   }
 
   const nameFields = isFamilyNameFirst(i18n.language)

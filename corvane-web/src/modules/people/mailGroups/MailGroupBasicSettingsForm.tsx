@@ -2,10 +2,9 @@ import { Form, Input, type InputRef } from 'antd';
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import type { CreationForm } from 'corvane-core-sdk';
 import { MailGroupAuthority } from 'corvane-interface';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { isEmailAddress, mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { use, useMemo, useRef, useState } from 'react';
-import isEmail from 'validator/lib/isEmail.js';
 import { Select, useFocusReturn } from '#web/components/index.ts';
 import {
   diffPeople,
@@ -219,7 +218,12 @@ export function MailGroupBasicSettingsForm({
         <Form.Item
           name="localPart"
           label={t('contact.mailgroup.basic.settings.address')}
-          rules={[rule((localPart) => isEmail(`${localPart}@${domain}`), 'misctext.emailInvalid')]}
+          rules={[
+            rule(
+              (localPart) => isEmailAddress(`${localPart.trim()}@${domain}`),
+              'misctext.emailInvalid',
+            ),
+          ]}
         >
           <AddressInput domain={domain} disabled={Boolean(savedValues)} />
         </Form.Item>

@@ -23,7 +23,7 @@ function toSettingsParams(values: MailGroupFormValues, domain: string): MailGrou
   const emailsOf = (people: typeof adminList) => people.map(({ email }) => email);
   return {
     ...settings,
-    mailGroupEmail: `${localPart}@${domain}`,
+    mailGroupEmail: `${localPart.trim()}@${domain}`,
     adminList: emailsOf(adminList),
     approverList: emailsOf(approverList),
     mailGroupWhiteList: emailsOf(mailGroupWhiteList),

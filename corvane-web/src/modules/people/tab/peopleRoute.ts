@@ -1,6 +1,5 @@
 import { ContactsSystemFolderIds, type ValueOf } from 'corvane-interface';
-import type { MailBox } from 'corvane-spec';
-import isEmail from 'validator/lib/isEmail.js';
+import { isEmailAddress, type MailBox } from 'corvane-spec';
 import {
   ContactDetailExtraInfoMap,
   DefaultListId,
@@ -32,7 +31,7 @@ export function getValidContactDetailExtraInfo(text: string): ContactDetailExtra
   if (isValidContactDetailStaticExtraInfo(text)) return text;
   try {
     const { addr, name } = JSON.parse(text);
-    if (typeof addr !== 'string' || !isEmail(addr)) return undefined;
+    if (typeof addr !== 'string' || !isEmailAddress(addr)) return undefined;
     return typeof name === 'string' ? { addr, name } : { addr };
   } catch {
     return undefined;

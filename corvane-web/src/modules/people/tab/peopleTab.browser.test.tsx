@@ -149,6 +149,15 @@ it('brings back a contact whose form ended without warning, until it is discarde
   await whenFormsKept(next.sdk, []);
 });
 
+it('refuses a contact whose address holds half an emoji', async () => {
+  await openPeople('navType=contacts');
+  await button('New contact').click();
+  await field('Email').click();
+  document.execCommand('insertText', false, 'zoe\ud83d@tugs.example');
+  await button('Save').click();
+  await expect.element(page.getByText('Enter a valid email address.')).toBeVisible();
+});
+
 it('has one contact after a sudden end while it was saved, whose form is changed and saved again', async () => {
   const first = await openPeople('navType=contacts');
   await button('New contact').click();
