@@ -1,13 +1,26 @@
 import { useObservable } from 'corvane-component';
 import { type ReactNode, useMemo } from 'react';
-import { AccountManagementProvider, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import {
+  AccountManagementProvider,
+  type UserAgent,
+  useShowError,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { joinSentences } from '#web/utils/strings.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { hasUndescribedDrafts, hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
+import { describeUnfinishedWork } from '../userAgent/unfinishedWork.ts';
 import { describeDeletedDrafts, describeRunningWork, ownsDrafts } from './accountLosses.ts';
 import { createAccountActions } from './createAccountActions.ts';
 import { deletePageState } from './deletePageState.ts';
+
+/** Asks only if there is something to lose. */
+const confirmLosses = async (
+  confirm: UserAgent['confirm'],
+  question: { title: string; content: string; okText: string },
+): Promise<boolean> =>
+  question.content === '' || (await confirm({ ...question, isFinal: true })).isConfirmed;
 
 /** Offers the accounts and their actions to the views. */
 export function DesktopAccountManagement({
@@ -22,6 +35,7 @@ export function DesktopAccountManagement({
   const showError = useShowError();
   const { accounts, primaryAccountId } = useObservable(runtime.desktopAccountDirectory.snapshot);
 
+  const isMultiAccount = runtime.params.features.multiAccount === true;
   const accountActions = useMemo(
     () =>
       createAccountActions({
@@ -43,14 +57,16 @@ export function DesktopAccountManagement({
         async confirmLogout(accountId) {
           const unsaved = hasUndescribedDrafts() && t('mail.account.logout.unsaved');
           const content = joinSentences(unsaved, await describeRunningWork(accountId, t));
-          if (!content) return true;
-          const { isConfirmed } = await confirm({
-            title: t('misctext.prompt'),
-            content,
-            okText: t('mail.account.logout.unsaved.ok'),
-            isFinal: true,
-          });
-          return isConfirmed;
+          const okText = t('mail.account.logout.unsaved.ok');
+          return confirmLosses(confirm, { title: t('misctext.prompt'), content, okText });
+        },
+        async confirmReverification(accountId) {
+          // It has a window of its own then. Else it replaces this page; exports go on.
+          if (isMultiAccount) return true;
+          const unsaved = hasUndescribedDrafts() && t('mail.account.relogin.unsaved');
+          const content = joinSentences(unsaved, describeUnfinishedWork(accountId));
+          const okText = t('mail.account.settings.relogin');
+          return confirmLosses(confirm, { title: t('misctext.prompt'), content, okText });
         },
         async confirmRemoval(account) {
           const losses = await Promise.all([
@@ -76,11 +92,10 @@ export function DesktopAccountManagement({
         },
         onStaleRemoval: () => void message.warning(t('mail.account.remove.stale')),
       }),
-    [runtime, showError, confirm, message, t],
+    [runtime, isMultiAccount, showError, confirm, message, t],
   );
 
   const lockedDrafts = useObservable(runtime.lockedDrafts.value);
-  const isMultiAccount = runtime.params.features.multiAccount === true;
   const value = useMemo(
     () => ({
       isMultiAccount,

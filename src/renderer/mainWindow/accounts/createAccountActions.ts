@@ -29,6 +29,7 @@ export function createAccountActions({
   deleteDrafts,
   canChangeAccountContext,
   confirmLogout,
+  confirmReverification,
   confirmRemoval,
   onStaleRemoval,
   showError,
@@ -40,6 +41,7 @@ export function createAccountActions({
   deleteDrafts: (accountId: string) => Promise<void>;
   canChangeAccountContext: () => boolean;
   confirmLogout: (accountId: string) => Promise<boolean>;
+  confirmReverification: (accountId: string) => Promise<boolean>;
   confirmRemoval: (account: DesktopAccountInfo) => Promise<boolean>;
   onStaleRemoval: () => void;
   showError: (error: BasicError, fallbackKey: ParseKeys) => void;
@@ -74,6 +76,7 @@ export function createAccountActions({
     onReverifyAccount: (accountId) =>
       runAccountAction(async () => {
         if (getStatus(accountId) !== 'reauth_required') return;
+        if (!(await confirmReverification(accountId))) return;
         directory.expectChange();
         await report(callBridge(accountManager.reverifyAccount(accountId)));
       }),

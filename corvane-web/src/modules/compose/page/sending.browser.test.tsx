@@ -150,8 +150,7 @@ describe('a send that waits', () => {
     expect(await findReceived(backend)).toEqual([]);
   });
 
-  it('lets the user sign in again when the sign-in expires, and then sends the mail', async () => {
-    const accounts = [sampleEmail, colleagueEmail];
+  async function expireDuringUpload(accounts: string[]) {
     const { backend, finishUpload } = await sendDuringUpload({ accounts });
     backend.handle('accountManager.reverifyAccount', async (email: string) => {
       await backend.signInAgain(email);
@@ -163,7 +162,20 @@ describe('a send that waits', () => {
     await finishUpload();
     await expect.element(page.getByText(/Sign in to continue/)).toBeVisible();
     await button('Sign in again').click();
+    return backend;
+  }
+
+  it('lets the user sign in again when the sign-in expires, and then sends the mail', async () => {
+    const backend = await expireDuringUpload([sampleEmail, colleagueEmail]);
     await poll(async () => (await findReceived(backend))[0]?.body).toContain('See attached');
+  });
+
+  it('is named before the new sign-in of the only account replaces the page', async () => {
+    const backend = await expireDuringUpload([sampleEmail]);
+    await expect.element(dialog()).toMatchTextContent(notSentText);
+    expect(backend.callsOf('accountManager.reverifyAccount')).toEqual([]);
+    await dialog().getByRole('button', { name: 'Sign in again' }).click();
+    await poll(() => backend.callsOf('accountManager.reverifyAccount')).toEqual([[sampleEmail]]);
   });
 
   it('asks about a failed upload where the mail is, and not in the one being written', async () => {
