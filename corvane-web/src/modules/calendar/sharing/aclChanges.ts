@@ -9,13 +9,18 @@ type Entries = readonly CalendarShareEntry[];
 
 export const emailOf = ({ rcp }: CalendarShareEntry) => rcp.displayEmail;
 
+const byEmail = (list: Entries) => new Map(list.map((entry) => [emailKey(emailOf(entry)), entry]));
+
+/** The service may spell the address of a member in another way than the user who has added them. */
 export function compareACLChanges(oldList: Entries, newList: Entries) {
-  const findIn = (list: Entries, entry: CalendarShareEntry) =>
-    list.find((other) => emailOf(other) === emailOf(entry));
+  const [before, after] = [byEmail(oldList), byEmail(newList)];
+  const findIn = (list: typeof before, entry: CalendarShareEntry) =>
+    list.get(emailKey(emailOf(entry)));
+  const present = [...after.values()];
   return {
-    added: newList.filter((entry) => !findIn(oldList, entry)),
-    modified: newList.filter((entry) => (findIn(oldList, entry) ?? entry).perm !== entry.perm),
-    removed: oldList.filter((entry) => !findIn(newList, entry)),
+    added: present.filter((entry) => !findIn(before, entry)),
+    modified: present.filter((entry) => (findIn(before, entry) ?? entry).perm !== entry.perm),
+    removed: [...before.values()].filter((entry) => !findIn(after, entry)),
   };
 }
 
@@ -28,8 +33,6 @@ export function categorizeACLChanges(entries: Entries) {
     [CalendarReadWrite]: granted(CalendarReadWrite),
   };
 }
-
-const byEmail = (list: Entries) => new Map(list.map((entry) => [emailKey(emailOf(entry)), entry]));
 
 /** Makes the changes in a list that may have changed since they were compared. */
 export function applyACLChanges(
@@ -52,8 +55,8 @@ export function getPermEmailsMap(oldList: Entries, newList: Entries) {
 }
 
 /**
- * Gives people a permission. Someone who is or was a member keeps the stored spelling of their
- * address; otherwise one mailbox would be both added and removed.
+ * Gives people a permission. Someone who is or was a member keeps their stored name and the stored
+ * spelling of their address.
  */
 export function addMembers(
   { members, stored }: { members: Entries; stored: Entries },

@@ -20,7 +20,8 @@ it('sends only the differences, and never adds and removes one mailbox', () => {
   const stored = ['same@x', 'Back@x', 'gone@x', 'Up@x'].map((each) =>
     member(each, CalendarReadOnly),
   );
-  const members = stored.filter((_, index) => index === 0 || index === 3);
+  // After a lost response, the stored spelling can differ from the one that was typed.
+  const members = [member('Same@x', CalendarReadOnly), member('Up@x', CalendarReadOnly)];
   const people = ['back@x', 'UP@x', 'new@x'].map((email) => ({ email, name: '' }));
   const edited = addMembers({ members, stored }, people, CalendarReadWrite);
   expect(getPermEmailsMap(stored, edited)).toEqual({
