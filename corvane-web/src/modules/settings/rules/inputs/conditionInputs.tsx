@@ -9,6 +9,7 @@ import { TagsInput } from '#web/modules/mail/index.ts';
 import {
   ContactSelectInput,
   getSelectedMailboxes,
+  type SelectedPeople,
   toUserItem,
   useDepartmentsSelectModal,
   usePeopleSelectModal,
@@ -31,11 +32,14 @@ export function MailRuleRecipientsInput({
   const mailboxes = value.map(personToMailBox);
 
   async function pick() {
+    const enter = ({ rule }: SelectedPeople) =>
+      onChange(getSelectedMailboxes(rule).map(mailBoxToPerson));
     const picked = await selectPeople({
       resultBoxList: [{ id: 'rule', name: selectionLabel }],
       defaultSelectedPeople: { rule: mailboxes.map(toUserItem) },
+      onChoosing: (people) => noteTyping(people && (() => enter(people))),
     });
-    if (picked.isOk()) onChange(getSelectedMailboxes(picked.value.rule).map(mailBoxToPerson));
+    if (picked.isOk()) enter(picked.value);
   }
 
   return (

@@ -2,6 +2,7 @@ import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-t
 import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { CoreSDK } from '#web/hooks/index.ts';
 import {
   button,
   checkbox,
@@ -26,6 +27,12 @@ import {
   saveRule,
   select,
 } from '../testing/ruleTesting.ts';
+
+async function readForms({ deps }: CoreSDK) {
+  const storage = await deps.getFormBackupStorage();
+  const [item] = unwrap(await storage.list());
+  return item && unwrap(await storage.get(item.id)).form;
+}
 
 describe.each([
   {
@@ -118,12 +125,7 @@ describe.each([
       else await select(group('Condition 1'), 'What to test', part);
       await page.getByRole(role, { name, exact: true }).click();
       await userEvent.keyboard('jonas.a');
-      const storage = await sdk.deps.getFormBackupStorage();
-      const readForms = async () => {
-        const [item] = unwrap(await storage.list());
-        return item && unwrap(await storage.get(item.id)).form;
-      };
-      await poll(readForms).toContain('jonas.a');
+      await poll(() => readForms(sdk)).toContain('jonas.a');
       close();
 
       await renderRules(generation, { backend });
@@ -131,6 +133,18 @@ describe.each([
       await shown(text('jonas.a'));
     },
   );
+
+  it('has the people who are being chosen for a condition in the backup of its form', async () => {
+    const { sdk } = await renderRules(generation);
+    await button('New rule').click();
+    if (generation === 1) await checkbox('Sender').click();
+    else await select(group('Condition 1'), 'What to test', 'Sender');
+    await button('Choose people').first().click();
+    await page.getByRole('button', { name: /^Ben Larsen/ }).click();
+    await poll(() => readForms(sdk)).toContain('ben.larsen');
+    await button('Cancel').last().click();
+    await poll(() => readForms(sdk)).not.toContain('ben.larsen');
+  });
 
   it('keeps its rows in place when the arrows of one show', async () => {
     await renderRules(generation, { prepare });
