@@ -86,4 +86,18 @@ it('makes way for another sign-in, but not while one is finishing', async () => 
   await addAccountWindow.open('reverify', clara);
   expect(pages).toHaveLength(2);
   expect(focus).toHaveBeenCalledTimes(2);
+  isFinishing.mockReturnValue(false);
+  await addAccountWindow.close(mei, false);
+  expect(pages.slice(2)).toMatchObject([{ email: clara, notice: expect.stringMatching(/clara/) }]);
+  await addAccountWindow.close(clara, true);
+  expect(pages).toHaveLength(3);
+});
+
+it('opens once for an account that is requested while it signs in', async () => {
+  const { addAccountWindow, pages, isFinishing } = startWindows();
+  await addAccountWindow.open('addAccount');
+  isFinishing.mockReturnValue(true);
+  await addAccountWindow.open('addAccount', jonas);
+  await addAccountWindow.close(jonas, false);
+  expect(pages).toHaveLength(1);
 });

@@ -12,13 +12,22 @@ const logger = getLogger('main.auth');
 
 type OpenFlow = Exclude<AddAccountFlow, 'firstLogin'>;
 
+interface SignInRequest {
+  flow: OpenFlow;
+  email: string | undefined;
+}
+
 /** The window in which a user signs in beside the accounts that run already. */
 export interface AddAccountWindow {
-  /** Brings the window to the front if it shows this already, or if a sign-in is finishing there. */
+  /**
+   * Brings the window to the front if it shows this already. If a sign-in is finishing there, the window
+   * opens again after it.
+   */
   open(flow: OpenFlow, email?: string): Promise<void>;
   /**
-   * After a sign-in. The window opens again if it was opened for somebody else, or if it has added
-   * nothing: a service may sign in whom it still knows, without a question. It asks the next time.
+   * After a sign-in. The window opens again for what was requested meanwhile, if it was opened for
+   * somebody else, or if it has added nothing: a service may sign in whom it still knows, without a
+   * question. It asks the next time.
    */
   close(signedInEmail: string, wasRunning: boolean): Promise<void>;
   /** Why the user at a window signs in. */
@@ -42,14 +51,16 @@ export function createAddAccountWindow({
   isFinishing: (windowId: number) => boolean;
   t: TFunction;
 }): AddAccountWindow {
-  let current: { window: HostWindow; flow: OpenFlow; email: string | undefined } | undefined;
+  let current: (SignInRequest & { window: HostWindow; next?: SignInRequest }) | undefined;
   let lastOpening: Promise<void> = Promise.resolve();
 
   async function open(flow: OpenFlow, email?: string, reason?: string): Promise<void> {
     if (current) {
       const { window } = current;
       const isShown = current.flow === flow && current.email === email;
-      if (isShown || isFinishing(window.id)) return window.focus();
+      const isBusy = !isShown && isFinishing(window.id);
+      if (isBusy) current.next = { flow, email };
+      if (isShown || isBusy) return window.focus();
       await window.destroy();
     }
     const window = await createWindow(
@@ -79,14 +90,17 @@ export function createAddAccountWindow({
     open: (flow, email) => openNext(flow, email),
     async close(signedInEmail, wasRunning) {
       if (!current) return;
-      const { window, flow, email } = current;
+      const { window, flow, email, next } = current;
       await window.destroy();
-      const isSomebodyElse = email ? !isSameEmail(email, signedInEmail) : false;
+      const isSignedIn = (each?: string) => each !== undefined && isSameEmail(each, signedInEmail);
       const hasAddedNothing = flow === 'addAccount' && wasRunning;
-      if (!isSomebodyElse && !hasAddedNothing) return;
+      const isDone = (!email || isSignedIn(email)) && !hasAddedNothing;
+      const isNextWanted = next && !isSignedIn(next.email);
+      if (isDone && !isNextWanted) return;
       await forgetSignIn(signedInEmail).catch((error) =>
         logger.error('removing the cookies of a sign-in failed', error),
       );
+      if (isNextWanted) return openNext(next.flow, next.email);
       const known = () => t('desktop.mail.account.already_added', { email: signedInEmail });
       await openNext(flow, email, hasAddedNothing ? known() : undefined);
     },
