@@ -8,8 +8,8 @@ import {
   useSession,
 } from '../reading/index.ts';
 import type { StandaloneMailTabProps } from '../routes/index.ts';
-import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { DeletableItem } from './DeletableItem.tsx';
+import { useCloseOnRemoval } from './useCloseOnRemoval.ts';
 
 /** A mail or conversation in a popup window, which closes when the user removes it. */
 export function PopupDetailCard({
@@ -18,18 +18,16 @@ export function PopupDetailCard({
   locatedId,
   onClose,
 }: StandaloneMailTabProps & { onClose: () => void }) {
-  useOnMailDelete(({ ids, itemType }) => {
-    if (itemType === type && ids.includes(id)) onClose();
-  });
   return type === 'mail' ? (
-    <PopupMail mailId={id} />
+    <PopupMail mailId={id} onClose={onClose} />
   ) : (
-    <PopupSession sessionId={id} locateMailId={locatedId} />
+    <PopupSession sessionId={id} locateMailId={locatedId} onClose={onClose} />
   );
 }
 
-function PopupMail(props: { mailId: string }) {
+function PopupMail({ onClose, ...props }: { mailId: string; onClose: () => void }) {
   const { data } = useMail(props);
+  useCloseOnRemoval('mail', [props.mailId, data?.mailId], onClose);
   return (
     <DeletableItem input={data && getMailInput(data)}>
       <MailDetailV2 {...props} />
@@ -37,8 +35,16 @@ function PopupMail(props: { mailId: string }) {
   );
 }
 
-function PopupSession(props: { sessionId: string; locateMailId?: string }) {
+function PopupSession({
+  onClose,
+  ...props
+}: {
+  sessionId: string;
+  locateMailId?: string;
+  onClose: () => void;
+}) {
   const { data } = useSession(props);
+  useCloseOnRemoval('session', [props.sessionId], onClose);
   return (
     <DeletableItem input={data && getSessionInput(data)}>
       <SessionDetailV2 {...props} />

@@ -1,5 +1,4 @@
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
-import type { MailItemType } from 'corvane-interface';
 import { useEffect, useState } from 'react';
 import { useCurrentTab } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -16,8 +15,8 @@ import type {
   StandaloneMailTabProps,
   StandaloneMailTabState,
 } from '../routes/standaloneMailTabConfig.ts';
-import { useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { DeletableItem } from './DeletableItem.tsx';
+import { useCloseOnRemoval } from './useCloseOnRemoval.ts';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
 
 type TabView = TabViewProps<StandaloneMailTabProps, StandaloneMailTabState>;
@@ -40,7 +39,7 @@ function MailDetailWithTitle({
   const [{ stableMimeId }] = useState(tabState);
   const { data, error } = useMail({ mailId, stableMimeId });
   useMailDetailTabTitle(useTitle(data, error));
-  useCloseOnRemoval('mail', [mailId, data?.mailId]);
+  useCloseOnRemoval('mail', [mailId, data?.mailId], useCurrentTab().close);
 
   const lastingId = data?.id;
   const isStored = !lastingId || lastingId === tabState.stableMimeId;
@@ -58,7 +57,7 @@ function MailDetailWithTitle({
 function SessionDetailWithTitle(props: { sessionId: string; locateMailId?: string }) {
   const { data, error } = useSession(props);
   useMailDetailTabTitle(useTitle(data, error));
-  useCloseOnRemoval('session', [props.sessionId]);
+  useCloseOnRemoval('session', [props.sessionId], useCurrentTab().close);
   return (
     <DeletableItem input={data && getSessionInput(data)}>
       <SessionDetailV2 {...props} standalone />
@@ -71,11 +70,4 @@ function useTitle(data: { subject?: string } | undefined, error: BasicError | un
   if (data || !error) return data?.subject;
   const isGone = error.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
   return isGone ? t('mail.detail.notFound.title') : t('misctext.loadFailed');
-}
-
-function useCloseOnRemoval(type: MailItemType, itemIds: readonly (string | undefined)[]) {
-  const { close } = useCurrentTab();
-  useOnMailDelete(({ ids, itemType }) => {
-    if (itemType === type && itemIds.some((id) => id && ids.includes(id))) close();
-  });
 }

@@ -28,7 +28,7 @@ async function openInbox(userSetting = {}) {
     await expect.element(tab(subject)).toBeVisible();
     await expect.element(page.getByRole('tabpanel').getByRole('article').first()).toBeVisible();
   }
-  return { receive, listDeleted, openInTab };
+  return { backend, sdk, receive, listDeleted, openInTab };
 }
 
 it.each([
@@ -54,6 +54,26 @@ it('deletes the mail of a pop-up window, but not from a text field', async () =>
   await expect.element(popup).toHaveFocus();
   await expect.element(popup.getByRole('article')).toBeVisible();
   expect(await listDeleted()).toEqual([]);
+  await userEvent.keyboard('{Delete}');
+  await expect.element(popup).not.toBeInTheDocument();
+  expect(await listDeleted()).toEqual(['Second']);
+});
+
+it('closes the pop-up window of a mail that another device has moved before', async () => {
+  const { backend, sdk, listDeleted, openInTab } = await openInbox();
+  const inbox = await listOnService(backend, { folderId: '2' });
+  const mailId = inbox.find(({ subject }) => subject === 'Second')?.mailId ?? '';
+  await openInTab('Second');
+  const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
+  await more.first().click();
+  await page.getByRole('menuitem', { name: 'Open in a pop-up window' }).click();
+  const popup = page.getByRole('dialog', { name: 'Second' });
+  await expect.element(popup.getByRole('article')).toBeVisible();
+  const move = { op: 'move', argument: '103', mails: JSON.stringify([mailId]) };
+  await backend.requestAs(sampleEmail, 'MailOperateMails', move);
+  const readId = () => sdk.mailSDK.getMailDetailRM({ mailId }).value.detail?.mailId;
+  await waitFor(readId).not.toBe(mailId);
+  await popup.getByRole('article').click();
   await userEvent.keyboard('{Delete}');
   await expect.element(popup).not.toBeInTheDocument();
   expect(await listDeleted()).toEqual(['Second']);
