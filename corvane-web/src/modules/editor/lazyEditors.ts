@@ -5,7 +5,7 @@ import type { PureEditorProps } from './classic/pureEditorProps.ts';
 import type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
 import type { RoosterEditorProps } from './types.ts';
 
-const mailEditor = createLazyView<MailEditorProps>(
+export const mailEditor = createLazyView<MailEditorProps>(
   async () => (await import('./mailEditor/MailEditor.tsx')).MailEditor,
 );
 

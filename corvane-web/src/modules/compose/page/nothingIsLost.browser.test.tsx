@@ -1,9 +1,10 @@
 import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
-import { renderFeature } from 'corvane-testing/feature';
+import { delayView, renderFeature } from 'corvane-testing/feature';
 import { getI18n } from 'react-i18next';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { useAccountManagement } from '#web/hooks/index.ts';
+import { classicEditor, mailEditor } from '#web/modules/editor/index.ts';
 import {
   CompactComposePage,
   detachComposerFromTab,
@@ -18,6 +19,7 @@ import {
   button,
   composePage,
   dialog,
+  editorUnderTest,
   findDrafts,
   findMails,
   findReceived,
@@ -29,6 +31,7 @@ import {
   sendButton,
   startWriting,
   subject,
+  subjectInput,
   whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
@@ -70,6 +73,37 @@ describe('after the window is gone without warning', () => {
     await whenClosed();
     expect((await findReceived(backend))[0]?.body).toContain(text);
     expect(await findDrafts(backend)).toEqual([]);
+  });
+
+  it('a mail that is sent while its editor loads leaves as it was written', async () => {
+    const first = await renderWindow();
+    const composer = first.sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject });
+    unwrap(await composer.init());
+    // What only the page of the editor has, such as the box in which a wide table scrolls.
+    const mark = editorUnderTest.isClassic
+      ? 'data-editing-mark="unwrap"'
+      : 'class="corvane-table-scroll"';
+    const table = '<table><tbody><tr><td>Pier 2</td></tr></tbody></table>';
+    await composer.backUpAtOnce(`<div ${mark}>${table}</div>`);
+    first.close();
+
+    const loadCode = editorUnderTest.isClassic
+      ? await delayView(classicEditor)
+      : await delayView(mailEditor);
+    const { backend } = first;
+    const { tabController, composeTabs, whenClosed } = await renderWindow({ backend });
+    await poll(composeTabs).toHaveLength(1);
+    tabController.focus(composeTabs()[0]?.key ?? '');
+    await expect.element(sendButton()).toBeEnabled();
+    await subjectInput().click();
+    await userEvent.keyboard('{Tab}Good morning');
+    await sendButton().click();
+    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+    loadCode();
+    await whenClosed();
+    const [received] = await findReceived(backend);
+    expect(received?.body).toMatch(/Good morning.*Pier 2/s);
+    expect(received?.body).not.toContain(mark);
   });
 });
 

@@ -1,6 +1,14 @@
 import { useReactiveValue } from 'corvane-component';
 import { ComposeMailModelSendMailStatus, SendMailType } from 'corvane-core-sdk';
-import { useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
@@ -88,6 +96,8 @@ export function useComposePage({
   }
   const { enableMailTracking, setEnableMailTracking } = useMailTrackingConfig(composer);
   const dialogs = useSendDialogs(composer, rootRef);
+  const [editorLoad] = useState(() => Promise.withResolvers<boolean>());
+  useEffect(() => () => editorLoad.resolve(false), [editorLoad]);
   const [lock] = useState(createPageLock);
   const mail = useMailComposer(composer, {
     body,
@@ -111,6 +121,7 @@ export function useComposePage({
     smime,
     dialogs,
     composeOptions,
+    editorLoad: editorLoad.promise,
     commitRecipients() {
       // The mail can leave before the code of its editor is there, and needs the first words.
       keepTypedAhead(composer);
@@ -186,9 +197,10 @@ export function useComposePage({
       queueMicrotask(() => {
         enterText();
         endTypeAhead(composer);
+        editorLoad.resolve(true);
       });
     },
-    [setEditorRef, enterText, composer],
+    [setEditorRef, enterText, composer, editorLoad],
   );
 
   const trackingSwitch: MailSwitch = {

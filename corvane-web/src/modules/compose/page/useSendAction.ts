@@ -24,6 +24,8 @@ interface SendActionOptions extends Pick<ComposeDrop, 'captureMailDropWaiter'> {
   smime: SmimeSetting;
   dialogs: SendDialogs;
   composeOptions: ExtensionComposeOptionValues;
+  /** Resolves to true once an editor is there, or to false if the page went away before. */
+  editorLoad: Promise<boolean>;
   commitRecipients: () => Promise<unknown> | undefined;
   confirmMerge: MergeChecks['confirmSend'] | undefined;
   /** Goes on with the send once the running uploads have ended. */
@@ -58,8 +60,19 @@ export function useSendAction(options: SendActionOptions) {
     return false;
   }
 
+  /**
+   * A backup has the body as it stood in the page, which only an editor puts in order. False if the page
+   * went away before the editor's code was there.
+   */
+  async function waitForEditor(): Promise<boolean> {
+    // The page is locked meanwhile, so that the editor couldn't take what was typed for it.
+    if (!editorRef.current) await latest.current.commitRecipients();
+    return latest.current.editorLoad;
+  }
+
   /** A page that went away in the meantime has left its body in the composer. */
   async function writeBody(): Promise<boolean> {
+    if (composer.isRestored && !(await waitForEditor())) return stop();
     if (!(await waitForPendingEditorChanges(editorRef))) return stop();
     return !editorRef.current || body.syncEditorContent();
   }
