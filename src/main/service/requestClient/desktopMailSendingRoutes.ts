@@ -1,8 +1,11 @@
-import type { EitherResult } from 'corvane-err-utils';
-import type { RequestClient, RequestResponse } from 'corvane-request-routes';
+import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import type { RequestClient, RequestParameters, RequestResponse } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
-import { createKeyedQueue } from 'corvane-utils';
+import { createKeyedQueue, waitUpTo } from 'corvane-utils';
 import type { OutgoingMail } from '../outgoingMail/index.ts';
+
+/** Each save that waits longer fails, and its page keeps the mail on this computer until the next one. */
+const longestSendWaitMs = 2000;
 
 /** Hooks around saving and sending a mail. */
 export interface SendingHooks {
@@ -26,32 +29,41 @@ export function createDesktopMailSendingRoutes(
 ): Partial<RequestRoutes> {
   let saveSequence = 0;
   /** A send outlives a crash of its page, and the next page saves the mail to learn whether it has left. */
-  const queue = createKeyedQueue();
-  const runInTurn = <T>({ composeKey }: OutgoingMail, task: () => Promise<T>) =>
-    queue(typeof composeKey === 'string' ? composeKey : [], task);
+  const runningSends = createKeyedQueue();
+  const getKeys = ({ composeKey }: OutgoingMail) =>
+    typeof composeKey === 'string' ? composeKey : [];
+
+  async function send(mailData: OutgoingMail, parameters: RequestParameters<'MailSendMail'>) {
+    const mail = await mailSendSaveTransform(mailData, 'send');
+    if (mail.isErr()) return mail;
+    const mailJsonData = JSON.stringify(mail.value);
+    return requestFromService('MailSendMail', { ...parameters, mailJsonData });
+  }
 
   return {
     async MailSendMail(parameters) {
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
-      return runInTurn(mailData, async () => {
-        const mail = await mailSendSaveTransform(mailData, 'send');
-        if (mail.isErr()) return mail;
-        const mailJsonData = JSON.stringify(mail.value);
-        return requestFromService('MailSendMail', { ...parameters, mailJsonData });
-      });
+      const sending = send(mailData, parameters);
+      void runningSends(getKeys(mailData), () => Promise.allSettled([sending]));
+      return sending;
     },
 
     async MailSaveMail(parameters) {
       saveSequence += 1;
       const sequence = saveSequence;
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
-      return runInTurn(mailData, async () => {
-        const mail = await mailSendSaveTransform(mailData, 'save');
-        if (mail.isErr()) return mail;
-        const mailJsonData = JSON.stringify(mail.value);
-        const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
-        return postMailSaveMail({ mailData, sequence, res });
-      });
+      const whenSent = runningSends(getKeys(mailData), async () => true);
+      if (!(await waitUpTo(longestSendWaitMs, whenSent))) {
+        return err({
+          code: GlobalErrCode.REQUEST_TIMEOUT,
+          reason: 'The mail is still being sent.',
+        });
+      }
+      const mail = await mailSendSaveTransform(mailData, 'save');
+      if (mail.isErr()) return mail;
+      const mailJsonData = JSON.stringify(mail.value);
+      const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
+      return postMailSaveMail({ mailData, sequence, res });
     },
   };
 }

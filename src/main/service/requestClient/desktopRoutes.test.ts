@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { NumericBoolean, RpcMailOperation } from 'corvane-interface';
 import type {
   ContractKey,
@@ -9,7 +9,7 @@ import type {
 } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
@@ -137,12 +137,28 @@ it('changes a mail before it goes out, and reports saved drafts in their order',
   expect(postMailSaveMail).toHaveBeenCalledTimes(1);
 });
 
+const sendingHooks: SendingHooks = {
+  mailSendSaveTransform: async (mail) => ok(mail),
+  postMailSaveMail: async ({ res }) => res,
+};
+
+it('lets nothing wait long for a send that hangs', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const client = createClient((request) => createDesktopMailSendingRoutes(request, sendingHooks));
+  post.mockReturnValueOnce(new Promise(() => undefined));
+  const mail = { mailJsonData: '{"composeKey":"a"}' };
+  void client.request('MailSendMail', mail);
+  await client.request('MailSendMail', mail);
+  expect(post).toHaveBeenCalledTimes(2);
+  const saving = client.request('MailSaveMail', mail);
+  await vi.runAllTimersAsync();
+  expect((await saving).value).toMatchObject({ code: GlobalErrCode.REQUEST_TIMEOUT });
+  expect(post).toHaveBeenCalledTimes(2);
+});
+
 it('saves a mail only once a send of it has ended, which may have outlived its page', async () => {
-  const hooks: SendingHooks = {
-    mailSendSaveTransform: async (mail) => ok(mail),
-    postMailSaveMail: async ({ res }) => res,
-  };
-  const client = createClient((request) => createDesktopMailSendingRoutes(request, hooks));
+  const client = createClient((request) => createDesktopMailSendingRoutes(request, sendingHooks));
   const response = Promise.withResolvers<EitherResult<object>>();
   post.mockReturnValueOnce(response.promise);
   const mail = (composeKey: string) => ({ mailJsonData: JSON.stringify({ composeKey }) });

@@ -23,6 +23,13 @@ export async function runExclusiveSend(composer: Composer, send: () => Promise<v
 
 export const isSendRunning = (composer: Composer) => runningSends.has(composer);
 
+/**
+ * For a mail that the service doesn't save. Ends it if that is because it has been sent as it is, unless
+ * the user is writing on it or sending it again.
+ */
+export const finishIfSent = (composer: Composer): boolean =>
+  !bodies.get(composer)?.isDirty.getValue() && !isSendRunning(composer) && composer.finishIfSent();
+
 /** For text that is written into a composer later: one that closes meanwhile waits for it. */
 export function expectText(composer: Composer, arrival: Promise<unknown>): void {
   arrivingTexts.set(composer, arrival);

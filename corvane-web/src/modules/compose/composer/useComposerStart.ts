@@ -38,11 +38,13 @@ export function useComposerStart(composer: Composer, onNothingToEdit: () => void
       memory.initialValue ?? (composer.value.isDefaultContentReady ? composer.value : undefined),
   }));
 
+  function closeSentMail() {
+    void message.success(t('compose.send.success'));
+    onNothingToEdit();
+  }
+
   async function settle(startError: BasicError | undefined) {
-    if (composer.wasSentBefore) {
-      void message.success(t('compose.send.success'));
-      return onNothingToEdit();
-    }
+    if (composer.wasSentBefore) return closeSentMail();
     if (!startError) {
       memory.initialValue ??= start.initialValue ?? composer.value;
       // A mail that was ready from the start doesn't render again.
@@ -79,6 +81,7 @@ export function useComposerStart(composer: Composer, onNothingToEdit: () => void
 
   return {
     ...start,
+    closeSentMail,
     async restart(): Promise<void> {
       setStart({});
       await settle(getError(await composer.restart()));

@@ -17,6 +17,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
+import { finishIfSent } from './composerOwnership.ts';
 import { autoSaveIntervalMs, createAutoSaver } from './createAutoSaver.ts';
 import { handleSendMailResult } from './handleSendMailResult.tsx';
 import { getAllRecipients, getNewAddedRecipients } from './sendChecks.ts';
@@ -66,7 +67,10 @@ export function useMailComposer(
 
   const value = useComposerValue(composer);
   const { mailData, isDefaultContentReady: isReady } = value;
-  const { initialValue, startError, restart } = useComposerStart(composer, onComposeFinish);
+  const { initialValue, startError, restart, closeSentMail } = useComposerStart(
+    composer,
+    onComposeFinish,
+  );
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({
     ...{ composer, initialValue, isRecipientNotFound, focusField, dialogs },
@@ -77,6 +81,7 @@ export function useMailComposer(
     runningSaves.setValue(runningSaves.getValue() + 1);
     const saved = await composer.saveDraft({ ignoreUnreadyAttachments, enableMailTracking });
     runningSaves.setValue(runningSaves.getValue() - 1);
+    if (saved.isErr() && finishIfSent(composer)) closeSentMail();
     return saved;
   }
 
@@ -106,6 +111,7 @@ export function useMailComposer(
     if (!isSilence && !(await questions.confirmSave())) return failed;
     const saved = await writeDraft(isSilence);
     if (saved.isOk()) return { isSuccess: true, draftMailId: saved.value.draftMailId };
+    if (composer.wasSentBefore) return failed;
     const { code, reason, message: serverText } = saved.value;
     if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
       showError({ code, reason }, unfinishedUploadsKey);

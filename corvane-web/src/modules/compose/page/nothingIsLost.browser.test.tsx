@@ -107,9 +107,10 @@ describe('after the window is gone without warning', () => {
   });
 });
 
-it.each([true, false])(
-  'a mail whose response was lost before the window was gone leaves once (service reachable: %s)',
-  async (isReachable) => {
+it.each(['at once', 'with the next save', 'with the next send'])(
+  'a mail whose response was lost before the window was gone leaves once, and closes %s',
+  async (time) => {
+    const isReachable = time === 'at once';
     const { backend, close, composer } = await startWriting(text);
     await userEvent.keyboard('{Enter}A & B');
     await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
@@ -123,13 +124,36 @@ it.each([true, false])(
     if (!isReachable) {
       tabController.focus(composeTabs()[0]?.key ?? '');
       await expect.element(bodyEditor()).toMatchTextContent(text);
-      await sendButton().click();
+      await backend.control.reset({});
+      if (time === 'with the next send') await sendButton().click();
+      else await autoSaveUntil(() => composeTabs().length === 0);
+      await expect.element(page.getByText('Mail sent')).toBeVisible();
     }
     await whenClosed();
     expect(await findReceived(backend)).toHaveLength(1);
     expect(await findDrafts(backend)).toEqual([]);
   },
 );
+
+it('other work comes back while the service hasn’t told yet whether a mail has left', async () => {
+  const { backend, sdk, close, composer } = await startWriting(text);
+  await backend.control.failNext({ request: 'MailSendMail', failure: 'halfJson' });
+  await sendButton().click();
+  await button('OK').click();
+  // One whose tab wasn't stored yet.
+  const other = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
+  await other.init();
+  await other.backUpAtOnce(text);
+  close();
+  await composer.whenIdle();
+
+  await backend.control.hold({ request: 'MailSaveMail' });
+  const next = await renderWindow({ backend });
+  await expect.element(page.getByText(/^You were still writing “Berth 13/)).toBeVisible();
+  expect(next.composeTabs()).toHaveLength(2);
+  await backend.control.release({ request: 'MailSaveMail' });
+  await poll(next.composeTabs).toHaveLength(1);
+});
 
 it('a draft reaches the service soon after the connection returns', async () => {
   const { backend } = await startWriting('');

@@ -14,7 +14,7 @@ import {
   type TabHistoryEntry,
 } from '#web/service/tabs/index.ts';
 import { takeTypedAhead } from '#web/utils/index.ts';
-import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
+import { findBody, finishIfSent, releaseUnshownComposer } from '../composer/composerOwnership.ts';
 import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
 import { getLabelOptions } from '../quote/loadQuoteSettings.ts';
 import { getForwardLabels, getReplyLabels } from '../quote/quoteLabels.ts';
@@ -213,6 +213,9 @@ export async function closeSentMailTab(sdk: CoreSDK, backup: MailBackup): Promis
   if (!mayHaveLeft(backup)) return false;
   const composer = holdsBackup(sdk, backup).map(findComposeTab).find(Boolean)?.props.composer;
   await composer?.init();
+  // The service may tell only after the mail has opened. A page that shows it closes by itself.
+  await composer?.whenIdle();
+  if (composer && !findBody(composer)) finishIfSent(composer);
   if (!composer?.wasSentBefore) return false;
   const { tabController } = composeTabConfig;
   const key = findTabKey(composer);

@@ -1,4 +1,4 @@
-import { getBackupTitle } from 'corvane-core-sdk';
+import { getBackupTitle, type MailBackup } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { closeSavedEventTab, restoreLocalEventTab } from '#web/modules/calendar/index.ts';
@@ -30,9 +30,13 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     getDraftStorage().then((storage) => storage.list()),
     getEventBackupStorage().then((storage) => storage.list()),
   ]);
-  const reopened: ReopenedWork[] = [];
   function note(tab: ReopenedWork['tab'] | undefined, subject: string, savedTime: number) {
-    if (tab) reopened.push({ tab, subject, savedTime });
+    if (tab) offerLatest({ tab, subject, savedTime });
+  }
+  async function reopenMail(item: MailBackup) {
+    const tab = restoreLocalDraftTab(sdk, item);
+    if (await closeSentMailTab(sdk, item)) return;
+    note(tab, item.sendMailData.subject, item.savedTime);
   }
 
   if (mails.isErr()) console.error('Failed to look for unsaved mails.', mails.value);
@@ -42,13 +46,8 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     const leading = open.map(
       (item) => mails.value.find(({ id }) => id === item.continuedBackupId) ?? item,
     );
-    await Promise.all(
-      [...new Set(leading)].map(async (item) => {
-        const tab = restoreLocalDraftTab(sdk, item);
-        if (await closeSentMailTab(sdk, item)) return;
-        note(tab, item.sendMailData.subject, item.savedTime);
-      }),
-    );
+    // Nothing else waits until the service has told whether a mail has left.
+    for (const item of new Set(leading)) void reopenMail(item);
     await closeSavedDraftTabs(sdk.accountId, mails.value);
   }
   if (events.isErr()) console.error('Failed to look for unsaved events.', events.value);
@@ -61,26 +60,21 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     );
   }
 
-  offerLatest(reopened);
-
   // On a slow connection, nothing else waits for their subjects.
   const backups = mails.isOk() ? mails.value : [];
   for (const { tab, draftMailId, localDraftId } of popupTabs.findRestored(sdk)) {
     const backup = backups.find(({ id }) => id === localDraftId);
     if (backup) {
       const { sendMailData, savedTime } = backup;
-      offerLatest([{ tab, subject: sendMailData.subject, savedTime }]);
+      offerLatest({ tab, subject: sendMailData.subject, savedTime });
     } else {
       const draft = await sdk.deps.getMailDetailAsync({ mailId: draftMailId });
-      if (draft.isOk()) offerLatest([{ tab, subject: draft.value.subject ?? '', savedTime: 0 }]);
+      if (draft.isOk()) offerLatest({ tab, subject: draft.value.subject ?? '', savedTime: 0 });
     }
   }
 }
 
-function offerLatest(reopened: readonly ReopenedWork[]): void {
+function offerLatest(work: ReopenedWork): void {
   const earlier = latestReopenedWork.getValue();
-  const [latest] = [...reopened, ...(earlier ? [earlier] : [])].toSorted(
-    (a, b) => b.savedTime - a.savedTime,
-  );
-  latestReopenedWork.setValue(latest);
+  if (!earlier || work.savedTime >= earlier.savedTime) latestReopenedWork.setValue(work);
 }

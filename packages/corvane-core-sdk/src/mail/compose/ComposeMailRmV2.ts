@@ -140,6 +140,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
   #hasPrompt = false;
   #isDiscarded = false;
   #recallKey: string | undefined;
+  #wasSentBefore = false;
   #isDisposed = false;
   readonly #ended = Promise.withResolvers<void>();
 
@@ -170,9 +171,9 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return this.#preparation?.localDraftId !== undefined;
   }
 
-  /** Whether the mail of its backup had left, so that an editor has nothing to go on with. */
+  /** Whether it turned out to have been sent, so that an editor has nothing to go on with. */
   get wasSentBefore(): boolean {
-    return this.value.sendMailStatus === Done && !this.value.isDefaultContentReady;
+    return this.#wasSentBefore;
   }
 
   get isInitialized(): boolean {
@@ -443,6 +444,17 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     return sent;
   }
 
+  /**
+   * Ends the compose if the service refuses to save it because just this mail has been sent. An editor
+   * must have written its body.
+   */
+  finishIfSent(): boolean {
+    const isEditable = this.value.sendMailStatus === Ready && !this.#hasPrompt;
+    if (!isEditable || !this.#session?.writer.finishIfSent()) return false;
+    this.#endAsSent();
+    return true;
+  }
+
   /** Has the service hold the mail for a while, during which it can be recalled. */
   async sendWithRecall({
     delayMs,
@@ -535,19 +547,23 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     if (preparation.isErr()) return preparation;
     const sending = this.#takeOverBackup(session, preparation.value);
     const saved = sending && (await waitUpTo(longestSendCheckMs, sending));
-    if (this.#isDisposed) {
-      void preparation.value.discardDraft?.();
-      return notInitialized();
-    }
     if (saved?.isErr() && saved.value.code === alreadySentCode) {
       await session.writer.finish();
-      this.update({ sendMailStatus: Done });
-      this.complete();
+      this.#endAsSent();
       return ok();
+    }
+    const { discardDraft, localDraftId, sentBackup } = preparation.value;
+    if (this.#isDisposed) {
+      void discardDraft?.();
+      if (localDraftId) void session.writer.closeBackup();
+      return notInitialized();
     }
     this.#applyPreparation(session, preparation.value);
     const adopt = (result: EitherResult<SavedDraft>) => {
-      if (result.isOk()) this.#adoptSavedDraft(deps.value, result.value);
+      if (result.isErr()) return;
+      this.#adoptSavedDraft(deps.value, result.value);
+      const { draftAttachmentList } = result.value;
+      session.uploader.recoverFiles(draftAttachmentList, sentBackup?.sendMailData.attachments);
     };
     if (saved) adopt(saved);
     else void sending?.then(adopt);
@@ -557,6 +573,12 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     void this.#awaitSignature(preparation.value);
     for (const listener of [...this.#initListeners]) listener();
     return ok();
+  }
+
+  #endAsSent(): void {
+    this.#wasSentBefore = true;
+    this.update({ sendMailStatus: Done });
+    this.complete();
   }
 
   #createSession(deps: SdkDeps): Session {
@@ -607,7 +629,7 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     }
     if (!sentBackup) return undefined;
     const mail = this.#toSendMailArgs(deps, sentBackup.sendMailData, preparation);
-    writer.restoreSends(sentBackup, mail);
+    writer.restoreSends(sentBackup, mail, sentBackup.files);
     this.#recallKey = sentBackup.sendAttempts?.[0]?.recallKey;
     return mayHaveLeft(sentBackup) ? writer.saveSentMail(mail) : undefined;
   }

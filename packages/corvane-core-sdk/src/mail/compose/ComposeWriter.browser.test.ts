@@ -253,6 +253,88 @@ it('doesn’t take a mail for sent that was refused, or saved since', async () =
   expect(await test.readReceived()).toEqual(['Berth 5,plan.txt']);
 });
 
+it.each([true, false])(
+  'compares the files of a mail with those that were sent before they have uploaded (new one: %s)',
+  async (hasNewFile) => {
+    const test = await setUpSuddenEnd();
+    const { control } = test.backend;
+    const refuseUploads = () =>
+      control.failNext({ request: '/attachment/uploadex', failure: { status: 500 }, times: 9 });
+    const compose = await test.write();
+    await test.endWhileSending(compose, { arrives: true });
+    if (!hasNewFile) await refuseUploads();
+    const offline = await test.restart(compose, { isOffline: true });
+    if (hasNewFile) {
+      await refuseUploads();
+      offline.appendAttachment(new File(['forgotten'], 'forgotten.txt'));
+      await uploadsOf(offline);
+    }
+    await offline.backUpAtOnce();
+
+    const reopened = await test.restart(offline);
+    expect(reopened.wasSentBefore).toBe(!hasNewFile);
+    expect(reopened.value.attachments.map(({ filename }) => filename)).toEqual(
+      hasNewFile ? ['plan.txt', 'forgotten.txt'] : [],
+    );
+  },
+);
+
+it.each([true, false])(
+  'can end a mail that the service doesn’t save since it has left (changed: %s)',
+  async (isChanged) => {
+    const test = await setUpSuddenEnd();
+    const compose = await test.write();
+    await test.endWhileSending(compose, { arrives: true });
+    const reopened = await test.restart(compose, { isOffline: true });
+    expect(reopened.finishIfSent()).toBe(false);
+    if (isChanged) reopened.setBodyContent('Berth 5');
+    expect((await reopened.saveDraft()).value).toMatchObject({ code: 'mail.alreadySent' });
+    expect(reopened.finishIfSent()).toBe(!isChanged);
+    expect(reopened.isActive).toBe(isChanged);
+    await reopened.whenIdle();
+    expect(await test.listBackups()).toHaveLength(isChanged ? 1 : 0);
+  },
+);
+
+it('leaves a mail that closes before it has opened to the list of local drafts', async () => {
+  const test = await setUpSuddenEnd();
+  const compose = await test.write();
+  await test.endWhileSending(compose, { arrives: false });
+  const { sdk, interceptNext } = await connectPageSdk();
+  const isSaving = Promise.withResolvers<void>();
+  const response = Promise.withResolvers<typeof lost>();
+  interceptNext('MailSaveMail', () => {
+    isSaving.resolve();
+    return response.promise;
+  });
+  const list = sdk.mailSDK.getLocalDraftListReactiveModel();
+  await list.loadDrafts();
+  expect(list.value.drafts).toEqual([]);
+  const reopened = sdk.mailSDK.createLocalDraftComposeRM(compose.composeKey);
+  const opening = reopened.init();
+  await isSaving.promise;
+  reopened.dispose();
+  response.resolve(lost);
+  await opening;
+  await expect.poll(() => list.value.drafts).toMatchObject([{ id: compose.composeKey }]);
+});
+
+it('keeps a file that only the service has', async () => {
+  const test = await setUpSuddenEnd();
+  const compose = await test.write();
+  await test.endWhileSending(compose, { arrives: false });
+  const storage = await test.sdk.deps.getDraftStorage();
+  const backup = unwrap(await storage.get(compose.composeKey));
+  const localFiles = backup.localFiles.map(({ content: _, ...file }) => file);
+  unwrap(await storage.set({ ...backup, localFiles }));
+
+  const reopened = await test.restart(compose);
+  expect(reopened.value.attachments).toMatchObject([{ status: 'SUCCESSFUL' }]);
+  unwrap(await reopened.saveDraft());
+  unwrap(await reopened.send());
+  expect(await test.readReceived()).toEqual(['Berth 4,plan.txt']);
+});
+
 it('can recall a delayed mail whose editor ended in mid-send', async () => {
   const test = await setUpSuddenEnd();
   const compose = await test.write();

@@ -11,7 +11,7 @@ import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
 import type { BackupWriter } from './drafts/BackupWriter.ts';
 import type { MailBackup, MailBackupContent } from './drafts/backupStorage.ts';
-import { writeMissingFiles } from './drafts/draftHeaders.ts';
+import { type MissingFile, writeMissingFiles } from './drafts/draftHeaders.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
 import { withoutPassword } from './send/getSendMailData.ts';
@@ -56,6 +56,8 @@ export class ComposeWriter {
   #queue: Promise<unknown> = Promise.resolve();
   #waitingSave: Promise<EitherResult<SavedDraft>> | undefined;
   #isSent = false;
+  /** Whether the service has refused the last save because the mail, or another version, has left. */
+  #isRefusedAsSent = false;
   /** A backup was written during the running save, which must not remove what it lacks itself. */
   #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
@@ -75,14 +77,15 @@ export class ComposeWriter {
     for (const mailId of mailIds) this.#referenceMailIds.add(mailId);
   }
 
-  /** Goes on with what an earlier editor has sent. `mail` is as its backup has it. */
+  /** Goes on with what an earlier editor has sent. `mail` and `files` are as its backup has them. */
   restoreSends(
     { sendKey, sendAttempts = [] }: Pick<MailBackup, 'sendKey' | 'sendAttempts'>,
     mail: SendMailArgs,
+    files: readonly MissingFile[],
   ): void {
     this.#renewedKey = sendKey;
     this.#isResend = sendKey !== undefined;
-    this.#attempts.restore(sendAttempts, mail);
+    this.#attempts.restore(sendAttempts, { ...mail, files });
   }
 
   /**
@@ -90,17 +93,22 @@ export class ComposeWriter {
    * the response.
    */
   saveSentMail(mail: SendMailArgs): Promise<EitherResult<SavedDraft>> {
-    return this.#enqueue(async () => {
-      const saved = await saveRemoteDraft(this.#options.deps, this.#complete(mail));
-      if (saved.isOk()) this.#attempts.clearArrived();
-      return saved;
-    });
+    return this.#enqueue(() => this.#saveRemotely(this.#complete(mail)));
   }
 
-  /** For a restored mail that turns out to have left. */
+  /** For a mail that turns out to have left. */
   finish(): Promise<void> {
     this.#isSent = true;
     return this.removeBackup();
+  }
+
+  /** Finishes if the service has refused the last save, and has all that the compose has. */
+  finishIfSent(): boolean {
+    const mail = this.#options.readBackup();
+    if (!this.#isRefusedAsSent || mail.isErr()) return false;
+    if (!this.#attempts.findOnly(this.#addFiles(mail.value))) return false;
+    void this.finish();
+    return true;
   }
 
   /** Saves the draft, or a local backup if that fails. Saves that are still waiting share a turn. */
@@ -205,13 +213,13 @@ export class ComposeWriter {
 
   async #save(): Promise<EitherResult<SavedDraft>> {
     if (this.#isSent) return invalidStatus('The mail has already been sent.');
-    const { deps, uploader, backup, unsavedChanges, onSaved, hasNewerContent } = this.#options;
+    const { uploader, backup, unsavedChanges, onSaved, hasNewerContent } = this.#options;
     const mail = this.#readMail();
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
     const { finishSave } = unsavedChanges.beforeSave();
     this.#hasNewerBackup = false;
-    const saved = await saveRemoteDraft(deps, {
+    const saved = await this.#saveRemotely({
       ...mail.value,
       customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
     });
@@ -221,8 +229,6 @@ export class ComposeWriter {
       return saved;
     }
 
-    // The service saves no mail under its key that has left.
-    this.#attempts.clearArrived();
     // A file that was still uploading is missing from this draft.
     if (files.isOk()) finishSave();
     uploader.updateAttachments(
@@ -240,6 +246,14 @@ export class ComposeWriter {
     return saved;
   }
 
+  async #saveRemotely(mail: SendMailArgs): Promise<EitherResult<SavedDraft>> {
+    const saved = await saveRemoteDraft(this.#options.deps, mail);
+    this.#isRefusedAsSent = saved.isErr() && saved.value.code === alreadySentCode;
+    // The service saves no mail under its key that has left.
+    if (saved.isOk()) this.#attempts.clearArrived();
+    return saved;
+  }
+
   async #backUp(options?: { isUrgent: boolean }): Promise<void> {
     const { backup, uploader, readBackup, getDraftMailIds } = this.#options;
     const mail = readBackup();
@@ -248,10 +262,14 @@ export class ComposeWriter {
     const content = {
       ...toLocalDraft(mail.value),
       draftMailIds: getDraftMailIds(),
-      sendAttempts: this.#attempts.store(mail.value),
+      sendAttempts: this.#attempts.store(this.#addFiles(mail.value)),
       sendKey: this.#renewedKey,
     };
     await backup.save({ ...content, awaitsSave }, uploader, options);
+  }
+
+  #addFiles(mail: SendMailArgs) {
+    return { ...mail, files: this.#options.uploader.getAttachments() };
   }
 
   #readMail(): EitherResult<SendMailArgs> {

@@ -24,7 +24,9 @@ export interface ComposePreparation {
   /** The backup was left by an editor that ended without warning. */
   isUnfinished?: boolean;
   /** The reopened backup of a mail that had been sent, unless the service has refused that. */
-  sentBackup?: Pick<MailBackup, 'sendMailData' | 'sendAttempts' | 'sendKey'>;
+  sentBackup?: Pick<MailBackup, 'sendMailData' | 'sendAttempts' | 'sendKey'> & {
+    files: readonly MissingFile[];
+  };
   localFiles?: LocalFileSnapshot[];
   /** Files that the mail should have, but which the user has to attach again. */
   missingFiles?: MissingFile[];

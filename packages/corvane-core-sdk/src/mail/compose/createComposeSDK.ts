@@ -63,7 +63,7 @@ export function createComposeSDK(deps: SdkDeps) {
         new LocalDraftListReactiveModel(
           deps.getDraftStorage,
           // The next start opens it again, unless it has left.
-          (item) => !item.awaitsSave || item.isClosed === true || !mayHaveLeft(item),
+          (item) => !item.awaitsSave || !mayHaveLeft(item),
         ),
     ),
     getDraftSessionService: () => deps.draftSessionService,

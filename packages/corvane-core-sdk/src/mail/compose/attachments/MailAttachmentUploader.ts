@@ -217,10 +217,24 @@ export class MailAttachmentUploader {
             payload.filename === saved.fileName,
         );
       if (!entry?.payload) return [];
-      const encryptKey = 'encryptKey' in entry.payload ? entry.payload.encryptKey : undefined;
-      return [[entry.id, { ...toForwardedAttachment(saved), encryptKey }] as const];
+      return [[entry.id, toDraftAttachment(saved, entry.payload)] as const];
     });
     this.replaceAttachments(replacements);
+  }
+
+  /** Takes files whose bytes are gone from a draft that was just saved with `savedPayloads`. */
+  recoverFiles(
+    draftAttachments: readonly AttachmentEntry[],
+    savedPayloads: readonly AttachmentPayload[] = [],
+  ): void {
+    for (const saved of draftAttachments) {
+      const { clientId = '' } = saved;
+      if (!this.#unavailableFiles.delete(clientId)) continue;
+      const payload = savedPayloads.find(
+        (each) => 'clientId' in each && each.clientId === clientId,
+      );
+      this.replaceAttachments([[clientId, toDraftAttachment(saved, payload)]]);
+    }
   }
 
   /** Cancels the attachment's upload, if it still runs. */
@@ -312,6 +326,11 @@ export class MailAttachmentUploader {
     const info = { ...file, type: MailAttachmentType.TemporaryNormalAttachment };
     this.#scheduler.setFinishedTasks([[id, { info, status: Failed, error }]]);
   }
+}
+
+function toDraftAttachment(saved: AttachmentEntry, payload: AttachmentPayload | undefined) {
+  const encryptKey = payload && 'encryptKey' in payload ? payload.encryptKey : undefined;
+  return { ...toForwardedAttachment(saved), encryptKey };
 }
 
 function isPending(status: AsyncTaskStatus): boolean {

@@ -111,7 +111,7 @@ export class BackupWriter<Content extends object> {
 
   /** Leaves the backup to the list of local drafts. */
   close(): Promise<void> {
-    return this.amend((backup) => ({ ...backup, isClosed: true }));
+    return this.amend((backup) => ({ ...backup, isClosed: true, awaitsSave: false }));
   }
 
   /** Changes the stored backup, if there is one. */

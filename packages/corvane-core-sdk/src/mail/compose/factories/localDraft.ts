@@ -124,6 +124,7 @@ export async function prepareLocalDraft(
     sendMailData.attachments,
     backup.value.localFiles,
   );
+  const files = [...attachments, ...localFiles];
   return ok({
     ...(await prepareDefaults(deps, sendMailOption)),
     defaultValue: { ...sendMailData, attachments },
@@ -133,7 +134,7 @@ export async function prepareLocalDraft(
     localDraftId,
     isUnfinished: backup.value.awaitsSave,
     earlierDraftMailIds: wasSent ? getDraftMailIds(backup.value) : undefined,
-    sentBackup: wasSent || sendKey ? { sendMailData, sendAttempts, sendKey } : undefined,
+    sentBackup: wasSent || sendKey ? { sendMailData, sendAttempts, sendKey, files } : undefined,
     localFiles,
   });
 }

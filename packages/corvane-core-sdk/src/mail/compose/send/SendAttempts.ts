@@ -2,10 +2,14 @@ import { emailKey, type Person } from 'corvane-spec';
 import { unescapeHtmlEntities } from 'corvane-utils';
 import { toBareText } from '../../../base/toBareText.ts';
 import type { StoredSendAttempt } from '../drafts/backupStorage.ts';
+import type { MissingFile } from '../drafts/draftHeaders.ts';
 import type { MailBody } from '../sendMailData.ts';
 import type { SendMailArgs } from './sendMailPayload.ts';
 
-type SentMail = Pick<SendMailArgs, 'sendMailData' | 'mailMergeFileId'>;
+interface SentMail extends Pick<SendMailArgs, 'sendMailData' | 'mailMergeFileId'> {
+  /** All files of a compose. Its mail lacks those that no upload has finished. */
+  files?: readonly MissingFile[];
+}
 
 interface SendAttempt extends Omit<StoredSendAttempt, 'isUnchanged'> {
   /** What was sent. A backup only has it for the version that it restores. */
@@ -21,24 +25,27 @@ function describeBody({ contentType, content }: MailBody): string[] {
   return [toBareText(content), ...[...links].map(([, url = '']) => unescapeHtmlEntities(url))];
 }
 
+const describeFiles = ({ sendMailData, files = sendMailData.attachments }: SentMail) =>
+  files.map(({ filename, size }) => JSON.stringify([filename, size])).sort();
+
 /** A mail to the letter. */
-function describeMail({ sendMailData, mailMergeFileId }: SentMail): string {
-  const { draftMailId: _, ...content } = sendMailData;
-  return JSON.stringify([content, mailMergeFileId]);
+function describeMail(mail: SentMail): string {
+  const { draftMailId: _, ...content } = mail.sendMailData;
+  return JSON.stringify([content, mail.mailMergeFileId, describeFiles(mail)]);
 }
 
 /** The same without what differs once the mail is restored, and an editor has written it again. */
-function describeRestoredMail({ sendMailData, mailMergeFileId }: SentMail): string {
-  const { draftMailId: _, from, body, attachments, ...fields } = sendMailData;
+function describeRestoredMail(mail: SentMail): string {
+  const { draftMailId: _, from, body, attachments: __, ...fields } = mail.sendMailData;
   const { toRecipients, ccRecipients, bccRecipients, replyTo = [], ...options } = fields;
   return JSON.stringify([
     ...[[from], toRecipients, ccRecipients, bccRecipients, replyTo].map(toEmails),
     describeBody(body),
-    attachments.map(({ filename, size }) => JSON.stringify([filename, size])).sort(),
+    describeFiles(mail),
     Object.entries(options)
       .filter(([, value]) => value !== undefined)
       .sort(([one], [other]) => (one < other ? -1 : 1)),
-    mailMergeFileId,
+    mail.mailMergeFileId,
   ]);
 }
 
