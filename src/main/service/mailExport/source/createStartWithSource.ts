@@ -1,4 +1,13 @@
-import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { once } from 'node:events';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isSignedOut,
+  isTokenRefused,
+  ok,
+} from 'corvane-err-utils';
 import type { CoreApiHttpClient } from 'corvane-incremental-sync';
 import { ExponentialBackOff } from 'corvane-utils';
 import {
@@ -74,7 +83,11 @@ export function createStartWithSource(
       for (;;) {
         const sender = account;
         const response = await request(sender);
-        if (response.isOk() || !hasExpired(sender) || signal.aborted) return response;
+        if (response.isOk() || signal.aborted) return response;
+        if (!hasExpired(sender) && (await isLoginRefused(sender, response.value))) {
+          await whenAborted(AbortSignal.any([signal, sender.lifecycleSignal]));
+        }
+        if (!hasExpired(sender) || signal.aborted) return response;
         await signIn;
       }
     }
@@ -104,6 +117,17 @@ export function createStartWithSource(
 
 const hasExpired = ({ lifecycleSignal }: AccountInstance) =>
   lifecycleSignal.reason instanceof LoginExpiredError;
+
+/** The only account of a window runs on until its user agrees to sign in again. */
+async function isLoginRefused(account: AccountInstance, error: BasicError): Promise<boolean> {
+  if (!isTokenRefused(error) && !isSignedOut(error)) return false;
+  const renewed = await account.accessTokenManager.refreshAccessToken();
+  return renewed.isErr() && renewed.value.code === GlobalErrCode.AUTH_REFRESH_TOKEN_EXPIRED;
+}
+
+async function whenAborted(signal: AbortSignal): Promise<void> {
+  if (!signal.aborted) await once(signal, 'abort');
+}
 
 function notRegistered(reason: string) {
   return err({ code: GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED, reason });
