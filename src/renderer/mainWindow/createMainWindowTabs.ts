@@ -124,7 +124,6 @@ export function createMainWindowTabs({
       );
       defaultAccountId = storedId ?? accountId;
       const snapshot = readTabSnapshot(snapshotStorage, getSnapshotKey(defaultAccountId));
-      popupTabs.noteRestored(snapshot);
       const started = initTabControllerV2({
         history,
         snapshot,

@@ -117,12 +117,16 @@ const findEditTab = (accountId: string | undefined, editEvent: CalendarEventTarg
     (props) => props.accountId === accountId && idOf(props.editEvent) === idOf(editEvent),
   );
 
-/** Does the same behind the tab that is shown, unless the event has a tab already. */
+/**
+ * Does the same behind the tab that is shown, unless the event has a tab already. Returns the tab if its
+ * user has to hear of it.
+ */
 export function restoreLocalEventTab(
   { calendarSDK, accountId }: EventAccount,
   item: EventBackup,
-): TabHandle | undefined {
-  if (findLocalEventTab(item)) return undefined;
+): Pick<TabHandle, 'key' | 'focus'> | undefined {
+  const openTab = findLocalEventTab(item);
+  if (openTab) return openTab.needsNotice ? openTab : undefined;
   const { id: backupId, event } = item;
   const editEvent = event.target;
   const outdated = editEvent && findEditTab(accountId, editEvent)?.props;

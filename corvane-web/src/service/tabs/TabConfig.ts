@@ -11,6 +11,11 @@ interface OpenTabs {
   addRemoveListener(key: string, listener: TabRemoveListener): () => void;
 }
 
+interface OpenTab<Props> extends Pick<TabInfo, 'key' | 'needsNotice'> {
+  props: Props;
+  focus: () => void;
+}
+
 /** One kind of tab: its module type, its route, and the typed way to open one. */
 export class TabConfig<Props extends object = object, State extends object = object> {
   readonly moduleType: string;
@@ -43,15 +48,15 @@ export class TabConfig<Props extends object = object, State extends object = obj
     tab.focus();
   }
 
-  findTabByProps(
-    predicate: (props: Props) => boolean,
-  ): { key: string; props: Props; focus: () => void } | undefined {
+  findTabByProps(predicate: (props: Props) => boolean): OpenTab<Props> | undefined {
     const { tabInfos, focus } = this.tabController;
     const tab = tabInfos.find(
       // Tabs of this module type are opened and restored through this configuration only.
       ({ moduleType, props }) => moduleType === this.moduleType && predicate(props as Props),
     );
-    return tab && { key: tab.key, props: tab.props as Props, focus: () => focus(tab.key) };
+    if (!tab) return undefined;
+    const { key, props, needsNotice } = tab;
+    return { key, props: props as Props, needsNotice, focus: () => focus(key) };
   }
 }
 

@@ -267,10 +267,12 @@ export class TabController {
   }
 
   #readStoredTab(entry: StoredTab): TabInfo | undefined {
-    const tab = this.#readTab(entry.moduleType, entry.location, false, () => {
-      this.#waitingTabs = [...this.#waitingTabs, { ...entry, isFocused: false }];
+    const { moduleType, location, isFocused, needsNotice } = entry;
+    const tab = this.#readTab(moduleType, location, false, () => {
+      const waiting = { ...entry, isFocused: false, needsNotice: isFocused || needsNotice };
+      this.#waitingTabs = [...this.#waitingTabs, waiting];
     });
-    return tab && this.#canRestore(tab) ? tab : undefined;
+    return tab && this.#canRestore(tab) ? { ...tab, needsNotice } : undefined;
   }
 
   /** Stored and typed locations can hold anything, so one that fails to resolve is dropped. */

@@ -57,12 +57,12 @@ export function persistTabSnapshots(
 }
 
 function readEntry(entry: unknown): TabSnapshot['tabInfos'] {
-  const { moduleType, location, isFocused, isPopup } = toRecord(entry);
+  const { moduleType, location, isFocused, needsNotice } = toRecord(entry);
   const { pathname, search, hash } = toRecord(location);
   if (typeof moduleType !== 'string' || typeof pathname !== 'string') return [];
   if (typeof search !== 'string' || typeof hash !== 'string') return [];
   const tab = { moduleType, location: { pathname, search, hash }, isFocused: isFocused === true };
-  return [isPopup === true ? { ...tab, isPopup } : tab];
+  return [needsNotice === true ? { ...tab, needsNotice } : tab];
 }
 
 function toRecord(value: unknown): Record<string, unknown> {

@@ -37,6 +37,8 @@ export type TabInfo = {
   tabOpenPriority: number;
   /** Published by the tab's view. */
   title?: TabTitle;
+  /** Whether its user has to hear that it was restored. */
+  needsNotice?: boolean;
 };
 
 export type TabsState = { focusedTabKey: string | undefined; tabInfos: readonly TabInfo[] };
@@ -63,7 +65,7 @@ export type TabSnapshot = {
     moduleType: string;
     location: TabLocation;
     isFocused: boolean;
-    /** It was in a popup window, so its user doesn't look for it among the tabs. */
-    isPopup?: true;
+    /** Its user doesn't look for it among the tabs: it was in a popup window, or in front of them. */
+    needsNotice?: boolean;
   }[];
 };

@@ -5,7 +5,9 @@ import { findAccessibilityFaults, openMainWindow, renderMainWindow } from 'corva
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccountInfo } from '#common/bridge/accountManager.ts';
-import { openComposeTabFromDraft } from '#web/modules/compose/index.ts';
+import type { CoreSDK } from '#web/hooks/host/index.ts';
+import { openCreateCalendarEventTab } from '#web/modules/calendar/index.ts';
+import { openComposeTabFromDraft, openComposeTabV2 } from '#web/modules/compose/index.ts';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
 import { createIndexedDbBackupStorage } from '../drafts/createIndexedDbBackupStorage.ts';
@@ -458,6 +460,38 @@ describe('the tabs of an account that is not ready at the start', () => {
     await runtime.desktopAccountDirectory.refresh();
     await expect.poll(() => listDraftOwners(tabController).toSorted()).toEqual(accounts.toSorted());
     expect(tabController.focusedTabKey).toBe(focusedTabKey);
+  });
+
+  const openers = {
+    async draft({ accountId, mailSDK }: CoreSDK) {
+      const composer = mailSDK.createComposeNewMailRM({ subject: 'Crane 7' });
+      unwrap(await composer.init());
+      const { draftMailId } = unwrap(await composer.saveDraft());
+      openComposeTabFromDraft({ accountId, mailSDK }, draftMailId);
+    },
+    async 'unsaved mail'({ accountId, mailSDK }: CoreSDK) {
+      openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM() });
+      await page.getByRole('textbox', { name: 'Subject' }).fill('Crane 7');
+    },
+    async 'unsaved event'({ accountId, calendarSDK }: CoreSDK) {
+      openCreateCalendarEventTab({ accountId, calendarSDK });
+      await page.getByRole('textbox', { name: 'Title' }).fill('Crane 7');
+    },
+  };
+
+  it.each(Object.entries(openers))('lead to the %s that was in front', async (_name, open) => {
+    const { backend, runtime, close } = await renderMainWindow({ accounts });
+    await open(unwrap(await runtime.accounts.getAccountCoreSdk(colleagueEmail)));
+    const getStored = () => localStorage.getItem(`webmail-tabs:${sampleEmail}`);
+    await expect.poll(getStored).toMatch(/draftMailId|localDraftId|backupId/);
+    close();
+    backend.handle('accountManager.getAccountList', listAccounts('ready', 'offline'));
+    (await renderMainWindow({ backend, accounts })).close();
+
+    const restarted = await renderMainWindow({ backend, accounts });
+    backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));
+    await restarted.runtime.desktopAccountDirectory.refresh();
+    await expect.element(page.getByText(/^You were still writing “Crane 7/)).toBeVisible();
   });
 
   it('are forgotten with the account', async () => {

@@ -223,14 +223,21 @@ export async function closeSentMailTab(sdk: CoreSDK, backup: MailBackup): Promis
   return true;
 }
 
-/** Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. */
-export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandle | undefined {
+/**
+ * Opens a local backup behind the tab that is shown, unless a restored tab has its draft already. Returns
+ * the tab if its user has to hear of it.
+ */
+export function restoreLocalDraftTab(
+  sdk: CoreSDK,
+  backup: MailBackup,
+): Pick<TabHandle, 'key' | 'focus'> | undefined {
   const { id: localDraftId, isMailMerge, unloadedDraft, unloadedRecall, sendMailData } = backup;
   const { accountId, mailSDK } = sdk;
   const { draftMailId } = sendMailData;
   const tests = holdsBackup(sdk, backup);
   const openTab = tests.map(findComposeTab).find(Boolean);
   if (openTab && unloadedRecall) void finishRecall(openTab.props.composer);
+  if (openTab?.needsNotice) return openTab;
   if (openTab ?? tests.some(findComposePopup)) return undefined;
   const composer = continueUnloadedMail(sdk, backup);
   // Until the mail has loaded, only this function can restore it, not the tab's URL.
@@ -252,6 +259,16 @@ export function restoreLocalDraftTab(sdk: CoreSDK, backup: MailBackup): TabHandl
   return tabConfig.openTab({
     props: { accountId, composer: mailSDK.createLocalDraftComposeRM(localDraftId) },
     initialState: { draftMailId, localDraftId },
+  });
+}
+
+/** Finds the restored tabs of an account's mails of which their user has to hear. */
+export function findTabsToNotice({ accountId }: CoreSDK) {
+  const { tabController } = composeTabConfig;
+  const tabs = tabController.tabInfos.filter((tab) => tab.needsNotice && isComposeTab(tab));
+  return tabs.flatMap(({ key, props }) => {
+    const { composer, accountId: owner } = props as ComposeWindow;
+    return owner === accountId ? [{ key, composer, focus: () => tabController.focus(key) }] : [];
   });
 }
 

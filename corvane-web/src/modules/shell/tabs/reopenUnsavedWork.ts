@@ -1,11 +1,12 @@
 import { getBackupTitle, type MailBackup } from 'corvane-core-sdk';
+import { GlobalErrCode } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import type { CoreSDK } from '#web/hooks/index.ts';
 import { closeSavedEventTab, restoreLocalEventTab } from '#web/modules/calendar/index.ts';
 import {
   closeSavedDraftTabs,
   closeSentMailTab,
-  popupTabs,
+  findTabsToNotice,
   restoreLocalDraftTab,
 } from '#web/modules/compose/index.ts';
 import type { TabHandle } from '#web/service/tabs/index.ts';
@@ -21,8 +22,8 @@ export const latestReopenedWork = observable<ReopenedWork | undefined>(undefined
 
 /**
  * Opens what an account's user was writing when the application ended, behind the tab that is shown.
- * Tabs are restored by themselves, but the last seconds before a crash aren't. Mails of popup windows
- * return as tabs, of which their user has to hear.
+ * Tabs are restored by themselves, but the last seconds before a crash aren't. Of some that are, their
+ * user has to hear all the same.
  */
 export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
   const { getDraftStorage, getEventBackupStorage } = sdk.deps;
@@ -33,8 +34,10 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
   function note(tab: ReopenedWork['tab'] | undefined, subject: string, savedTime: number) {
     if (tab) offerLatest({ tab, subject, savedTime });
   }
+  const backedUpTabs = new Set<string>();
   async function reopenMail(item: MailBackup) {
     const tab = restoreLocalDraftTab(sdk, item);
+    if (tab) backedUpTabs.add(tab.key);
     if (await closeSentMailTab(sdk, item)) return;
     note(tab, item.sendMailData.subject, item.savedTime);
   }
@@ -60,17 +63,14 @@ export async function reopenUnsavedWork(sdk: CoreSDK): Promise<void> {
     );
   }
 
-  // On a slow connection, nothing else waits for their subjects.
-  const backups = mails.isOk() ? mails.value : [];
-  for (const { tab, draftMailId, localDraftId } of popupTabs.findRestored(sdk)) {
-    const backup = backups.find(({ id }) => id === localDraftId);
-    if (backup) {
-      const { sendMailData, savedTime } = backup;
-      offerLatest({ tab, subject: sendMailData.subject, savedTime });
-    } else {
-      const draft = await sdk.deps.getMailDetailAsync({ mailId: draftMailId });
-      if (draft.isOk()) offerLatest({ tab, subject: draft.value.subject ?? '', savedTime: 0 });
-    }
+  // On a slow connection, nothing else waits for the subjects of drafts that only the service has.
+  for (const { composer, ...tab } of findTabsToNotice(sdk)) {
+    if (backedUpTabs.has(tab.key)) continue;
+    const loaded = await composer.init();
+    const isGone =
+      loaded.isErr() && loaded.value.code === GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND;
+    const { subject } = composer.value.mailData;
+    if (!isGone) offerLatest({ tab, subject, savedTime: 0 });
   }
 }
 
