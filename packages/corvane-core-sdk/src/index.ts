@@ -3,6 +3,7 @@ export type { CoreSdkHostDeps } from './base/baseDeps.ts';
 export type { CreationForm } from './base/CreationGuard.ts';
 export { retryFailedLoads } from './base/retryFailedLoads.ts';
 export type { SdkDeps } from './base/sdkDeps.ts';
+export { toBareText } from './base/toBareText.ts';
 export * from './calendar/index.ts';
 export * from './createCoreSdkInstance.ts';
 export * from './drive/index.ts';

@@ -349,6 +349,47 @@ it('creates one template from a mail although the client ended while it was publ
   await whenFormsKept(sdk, []);
 });
 
+it('leaves a template alone that was published before a sudden end, when another is typed over it', async () => {
+  const { backend, close } = await startWriting('');
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await nameInput.fill('Month end');
+  await endDuring({ backend, close }, 'PublishMailTemplate', () => inWindow('Save').click());
+  await poll(() => findTemplate(backend, sampleEmail, 'Month end')).toBeDefined();
+
+  await startWriting('', { backend });
+  await choose('Templates', 'View all templates');
+  await inWindow('New template').click();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await nameInput.fill('Quarter end');
+  await inWindow('Save').click();
+  await expect.element(inWindow('Use template')).toBeVisible();
+  expect(await findTemplate(backend, sampleEmail, 'Quarter end')).toBeDefined();
+  expect(await findTemplate(backend, sampleEmail, 'Month end')).toBeDefined();
+});
+
+it('saves a mail with a file as a template again, although the one before a sudden end was deleted', async () => {
+  const { backend, composer, close } = await startWriting('See the plan.');
+  composer.appendAttachment(new File(['plan'], 'Plan.txt'));
+  await poll(() => composer.checkFileAttachments().isOk()).toBe(true);
+  await choose('Save as template', /personal template/);
+  await expect.element(nameInput).toHaveValue(subject);
+  await endDuring({ backend, close }, 'PublishMailTemplate', () => inWindow('Save').click());
+  await poll(() => findTemplate(backend, sampleEmail, subject)).toBeDefined();
+  const id = (await findTemplate(backend, sampleEmail, subject)) ?? '';
+  await backend.requestAs(sampleEmail, 'DeleteMailTemplate', { id });
+
+  const { composeTabs, sdk } = await renderWindow({ backend });
+  await poll(() => composeTabs()).toHaveLength(1);
+  await page.getByRole('tab', { name: subject }).click();
+  await choose('Save as template', /personal template/);
+  await inWindow('Save').click();
+  await expect.element(templateWindow).not.toBeInTheDocument();
+  const next = (await findTemplate(backend, sampleEmail, subject)) ?? '';
+  const files = unwrap(await sdk.templateSDK.getTemplateAttachments({ id: next }));
+  expect(files).toHaveLength(1);
+});
+
 it('can be saved after a lost response, although its template was deleted since', async () => {
   const { backend } = await startWriting('');
   await choose('Templates', 'View all templates');

@@ -47,8 +47,11 @@ export type KeptTemplate = Pick<
   /** Absent in older backups. */
   draft?: Pick<TemplateContent, 'id' | 'type' | 'mailIds'>;
   /** What was sent to be published last, if anything. */
-  sent?: SentTemplate;
+  sent?: SentDraft;
 };
+
+/** `editedId` is the draft that the editor had, which may have been published before. */
+export type SentDraft = SentTemplate & { editedId?: string };
 
 export function toKeptTemplate(template: TemplateContent): KeptTemplate {
   const { id, type, mailIds, templateName, subject, recipientList, extensions, content } = template;
