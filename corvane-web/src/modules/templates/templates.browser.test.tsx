@@ -278,9 +278,10 @@ it('brings back what was typed into a template made from a mail, past that of an
 
   await page.getByRole('tab', { name: subject }).click();
   await bodyEditor().click();
-  await userEvent.keyboard('Dear Jonas, ');
+  await userEvent.keyboard('{Control>}{Home}{/Control}Dear Jonas, ');
   await choose('Save as template', /personal template/);
   await expect.element(nameInput).toHaveValue('Month end');
+  await expect.element(templateText).toMatchTextContent('Dear Jonas');
   await inWindow('Save').click();
   await whenFormsKept(next.sdk, []);
 });

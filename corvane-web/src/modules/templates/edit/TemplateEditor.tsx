@@ -80,6 +80,8 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     props.onChange();
   }
 
+  const editBody = () => (form.isBodyEdited ? props.onChange() : change({ isBodyEdited: true }));
+
   function setSeparated(separatedSend: boolean) {
     const { to, cc, bcc } = recipientList;
     const gathered = { to: [], cc: [], bcc: [...to, ...cc, ...bcc] };
@@ -180,7 +182,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
         <PageBody style={{ paddingInline: 8 }}>
           <EditorSuspense
             editorRef={editor}
-            onChange={props.onChange}
+            onChange={editBody}
             onReady={() => setIsEditorReady(true)}
           >
             <RoosterEditor
@@ -189,7 +191,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
               initialContent={initialContent}
               style={{ height: '100%' }}
               showError={(text) => void message.error(text)}
-              onChange={props.onChange}
+              onChange={editBody}
             />
           </EditorSuspense>
         </PageBody>

@@ -27,6 +27,8 @@ export interface TemplateContent {
   subject: string;
   /** HTML whose images can be loaded. */
   content: string;
+  /** Otherwise, it is still what the template was made from. */
+  isBodyEdited?: boolean;
   inlineAttachments?: InlineAttachments;
   files?: TemplateFiles;
   recipientList: RecipientLists;
@@ -42,7 +44,7 @@ export interface TemplateContent {
 /** What a template's backup on this computer has of it. */
 export type KeptTemplate = Pick<
   TemplateContent,
-  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content'
+  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content' | 'isBodyEdited'
 > & {
   /** Absent in older backups. */
   draft?: Pick<TemplateContent, 'id' | 'type' | 'mailIds'>;
@@ -56,7 +58,8 @@ export type SentDraft = SentTemplate & { editedId?: string };
 export function toKeptTemplate(template: TemplateContent): KeptTemplate {
   const { id, type, mailIds, templateName, subject, recipientList, extensions, content } = template;
   const draft = { id, type, mailIds };
-  return { draft, templateName, subject, recipientList, extensions, content };
+  const { isBodyEdited = false } = template;
+  return { draft, templateName, subject, recipientList, extensions, content, isBodyEdited };
 }
 
 /** Creates a draft on the service, and resolves to its content. */
@@ -117,7 +120,10 @@ export async function restoreTemplate(
   const isFromMail = draft?.mailIds !== undefined && !prepared.mailIds;
   const earlier = isFromMail ? await loadDraft(service, draft.type, ok(draft)) : undefined;
   const content = earlier?.isOk() ? { ...earlier.value, mailIds: draft?.mailIds } : prepared;
-  return { ...content, ...typed, storedRecipients: content.recipientList };
+  const restored = { ...content, ...typed, storedRecipients: content.recipientList };
+  // The mail may have been written on since. Older backups don't tell.
+  const isMailBody = prepared.mailIds !== undefined && typed.isBodyEdited === false;
+  return isMailBody ? { ...restored, content: prepared.content } : restored;
 }
 
 export function createPrepareTemplateContentForEditingByEmptyContent(
