@@ -11,8 +11,11 @@ export interface MailCryptoContract {
      * the one of the service.
      */
     getEncryptionUrl(accountId: string, encryptKey: string, upload: UploadRequest): string;
-    /** Encrypts a text that this computer keeps, so that no file holds it in the clear. */
-    protectText(accountId: string, text: string): SerializedResult<string>;
+    /**
+     * Encrypts a text that this computer keeps, so that no file holds it in the clear. Needs no account,
+     * whose sign-in can expire while its user is writing.
+     */
+    protectText(text: string): SerializedResult<string>;
     /** Returns nothing if the key that protected the text is gone. */
     unprotectText(accountId: string, protectedText: string): SerializedResult<string | undefined>;
   };

@@ -128,6 +128,7 @@ export function setUpAccountRuntime({
     createMailCryptoFragment({
       getAccount: (accountId) => getAccountInstance(accounts, accountId),
       transfers: host.transfers,
+      secrets: stores.secrets,
     }),
     createOfflineCacheSettingsFragment({
       isEnabled: (accountId) =>

@@ -48,7 +48,7 @@ export async function startAccounts({
     });
     // Where no dialog can be shown, the user signs in again.
     if ((await asking.catch(() => 1)) !== 0) break;
-    stores.retrySystemKey();
+    stores.secrets.retrySystemKey();
     saved = await loadLogin();
   }
   if (saved.isErr()) {

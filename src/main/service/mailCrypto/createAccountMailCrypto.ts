@@ -4,7 +4,6 @@ import type { CoreApiAttachment, CoreApiMail } from 'corvane-incremental-sync';
 import { type Content, KeyFailureCode, keyPassword } from 'corvane-olym-crypto-sdk';
 import type { AttachmentCryptoDeps } from '../attachment/index.ts';
 import { type OutgoingMail, processHtmlMailData } from '../outgoingMail/index.ts';
-import type { UserStorage } from '../storage/index.ts';
 import {
   type AttachmentCryptoInfo,
   type AttachmentDecryption,
@@ -57,9 +56,6 @@ export interface AccountMailCrypto extends AttachmentCryptoDeps {
     purpose: 'save' | 'send',
     readPicture: ReadPicture,
   ): Promise<EitherResult<OutgoingMail>>;
-  /** For the texts of encrypted mails that a page keeps on this computer. */
-  protectText: UserStorage['protectText'];
-  unprotectText: UserStorage['unprotectText'];
 }
 
 const spendingPassword: ReadonlySet<string> = new Set([
@@ -91,7 +87,6 @@ export function createAccountMailCrypto({
   encryptRecipientLimit,
   tempDir,
   getUid,
-  localTexts,
   initializeOLYMCrypto,
 }: MailCryptoFactoryDeps & { apiGatewayHttpClient: ApiGatewayHttpClient }): AccountMailCrypto {
   let unlocking: Promise<EitherResult<MailCryptoCapability>> | undefined;
@@ -175,9 +170,6 @@ export function createAccountMailCrypto({
       const reason = 'the security middleware lacks an algorithm';
       return err({ code: KeyFailureCode.Other, reason });
     },
-
-    protectText: localTexts.protectText,
-    unprotectText: localTexts.unprotectText,
 
     async encryptOutgoingMail(mail, purpose, readPicture) {
       if (!isMailToEncrypt(mail)) return ok(addPlainAttachmentKeys(mail));

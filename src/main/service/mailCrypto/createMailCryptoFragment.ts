@@ -13,6 +13,7 @@ import type { HostTransfers, ReceivedFile, TransferResponse } from '../../host/i
 import { getLogger } from '../../monitor/logger.ts';
 import { messageOf } from '../../utils/exceptions.ts';
 import { postContent } from '../httpClient/index.ts';
+import type { SecretProtection } from '../storage/index.ts';
 import type { AccountMailCrypto } from './createAccountMailCrypto.ts';
 import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
 
@@ -31,6 +32,8 @@ interface Dependencies {
     accountId: string,
   ): Promise<EitherResult<{ mailCrypto?: AccountMailCrypto | undefined }>>;
   transfers: HostTransfers;
+  /** For the texts of encrypted mails that a page keeps on this computer. */
+  secrets: Pick<SecretProtection, 'protect' | 'unprotect'>;
 }
 
 interface EncryptedUpload {
@@ -44,6 +47,7 @@ interface EncryptedUpload {
 export function createMailCryptoFragment({
   getAccount,
   transfers,
+  secrets,
 }: Dependencies): BridgeFragment<MailCryptoContract> {
   async function getMailCrypto(accountId: string): Promise<EitherResult<AccountMailCrypto>> {
     const account = await getAccount(accountId);
@@ -99,10 +103,8 @@ export function createMailCryptoFragment({
       );
       return url;
     },
-    protectText: (_event, accountId, text) =>
-      request(accountId, ({ protectText }) => protectText(text)),
-    unprotectText: (_event, accountId, protectedText) =>
-      request(accountId, ({ unprotectText }) => unprotectText(protectedText)),
+    protectText: async (_event, text) => serializeResult(await secrets.protect(text)),
+    unprotectText: (_event, accountId, text) => request(accountId, () => secrets.unprotect(text)),
   });
   return fragment;
 }

@@ -1,8 +1,11 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import type { ApiGatewayHttpClient } from 'corvane-httpclient';
+import type { BridgePage } from 'desktop-bridge';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { edition as standard } from '#common/customConfig/editions/standard.ts';
+import type { HostTransfers } from '../../host/index.ts';
 import { createAccountMailCrypto } from './createAccountMailCrypto.ts';
+import { createMailCryptoFragment } from './createMailCryptoFragment.ts';
 import type { OLYMCryptoApi } from './createOLYMCryptoService.ts';
 import { findSecurityMiddleware } from './loadSecurityMiddleware.ts';
 import { getMailBodyCryptoInfo } from './mailBodyCrypto.ts';
@@ -52,7 +55,6 @@ it('checks every day whether the key has to be renewed, and keeps it while that 
     encryptRecipientLimit: 1,
     tempDir: '',
     getUid: unused,
-    localTexts: { protectText: unused, unprotectText: unused },
     apiGatewayHttpClient: {} as ApiGatewayHttpClient,
     initializeOLYMCrypto,
   });
@@ -64,4 +66,17 @@ it('checks every day whether the key has to be renewed, and keeps it while that 
     expect(initializeOLYMCrypto).toHaveBeenCalledTimes(loads);
     vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
   }
+});
+
+it('encrypts what a page keeps while its account is gone, but then decrypts nothing', async () => {
+  const { api } = createMailCryptoFragment({
+    getAccount: async () => err({ code: 'expired', reason: '' }),
+    transfers: {} as HostTransfers,
+    secrets: { protect: async (text) => ok(btoa(text)), unprotect: async (text) => ok(atob(text)) },
+  });
+  const event = { sender: {} as BridgePage };
+  expect(await api.protectText(event, 'Dear Ann')).toMatchObject({ value: btoa('Dear Ann') });
+  expect(await api.unprotectText(event, 'ann@x.example', btoa('Dear Ann'))).toMatchObject({
+    value: { code: 'expired' },
+  });
 });

@@ -19,8 +19,6 @@ export interface MailCryptoFactoryDeps {
   encryptRecipientLimit: number;
   tempDir: string;
   getUid(): Promise<EitherResult<string>>;
-  /** Protects texts that stay on this computer. */
-  localTexts: Pick<UserStorage, 'protectText' | 'unprotectText'>;
   initializeOLYMCrypto(
     apiGatewayHttpClient: ApiGatewayHttpClient,
     /** Whether the key on this device no longer counts. */
@@ -58,7 +56,6 @@ export function resolveMailCryptoFactoryDeps({
     encryptRecipientLimit: limit && /^\d+$/.test(limit) ? Number(limit) : defaultRecipientLimit,
     tempDir: mailCrypto.tempDir,
     getUid,
-    localTexts: userStorage,
     async initializeOLYMCrypto(apiGatewayHttpClient, { isKeyReplaced } = { isKeyReplaced: false }) {
       const uid = await getUid();
       if (uid.isErr()) return uid;

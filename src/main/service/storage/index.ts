@@ -15,6 +15,6 @@ export type { Database } from './database/createDatabaseInstance.ts';
 export * from './openAccountMailStorages.ts';
 export * from './openLocalStores.ts';
 export * from './savedLogin.ts';
-export { isSecretLocked } from './secrets/secretProtection.ts';
+export { isSecretLocked, type SecretProtection } from './secrets/secretProtection.ts';
 export * from './systemStorage.ts';
 export * from './userStorage.ts';

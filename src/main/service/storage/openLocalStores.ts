@@ -17,6 +17,7 @@ import { openAccountDatabase } from './accountList/openAccountDatabase.ts';
 import { renameDatabase } from './database/databaseFiles.ts';
 import {
   createSecretProtection,
+  type SecretProtection,
   type SecretProtectionOptions,
 } from './secrets/secretProtection.ts';
 import { openSystemStorage, type SystemStorage } from './systemStorage.ts';
@@ -31,8 +32,8 @@ export interface LocalStores {
   accountDataCleanup: AccountDataCleanup;
   /** Opens what an account keeps in its directory, which is named below the user-data root. */
   openUserStorage(accountDirectory: string): Promise<EitherResult<UserStorage>>;
-  /** Lets the user unlock the system's secret store after all. */
-  retrySystemKey(): void;
+  /** Protects what each account keeps here, and texts that are stored elsewhere. */
+  secrets: SecretProtection;
   close(): Promise<void>;
 }
 
@@ -73,7 +74,7 @@ export async function openLocalStores(
       if (path.isErr()) return path;
       return createUserStorage(getAccountDatabasePaths(path.value).userDbPath, secrets);
     },
-    retrySystemKey: secrets.retrySystemKey,
+    secrets,
     async close() {
       systemStorage.close();
       await accountDatabase.value.close();

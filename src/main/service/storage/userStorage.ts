@@ -43,10 +43,6 @@ export interface UserStorage {
   setOlymConfig(key: string, value: string): Outcome<undefined>;
   getOlymLastOtpPassword(): Outcome<string | undefined>;
   setOlymLastOtpPassword(password: string): Outcome<undefined>;
-  /** Encrypts a text that is stored elsewhere, as this storage does its own. */
-  protectText(text: string): Outcome<string>;
-  /** Resolves to nothing if the key that protected the text is gone. */
-  unprotectText(protectedText: string): Outcome<string | undefined>;
   /** Closes the database after all writes that have begun. */
   close(): Outcome<undefined>;
 }
@@ -96,8 +92,6 @@ export async function createUserStorage(
     setOlymConfig: (key, value) => set(olymConfig(key), value),
     getOlymLastOtpPassword: () => get(accountValue('olymLastOtpPassword')),
     setOlymLastOtpPassword: (password) => set(accountValue('olymLastOtpPassword'), password),
-    protectText: secrets.protect,
-    unprotectText: secrets.unprotect,
     async close() {
       await Promise.allSettled(writes);
       return store.close();

@@ -149,7 +149,8 @@ it('stores a mail whole when the browser has deleted the data of the page', asyn
 it('keeps no text or file of an encrypted mail in the clear, and none at all once it is removed', async () => {
   let protecting = Promise.resolve();
   const bridge = {
-    async invoke(_namespace: string, method: string, [, text]: [string, string]) {
+    async invoke(_namespace: string, method: string, parameters: string[]) {
+      const text = parameters.at(-1) ?? '';
       if (method === 'unprotectText') return serializeResult(ok(atob(text)));
       await protecting;
       return serializeResult(ok(btoa(text)));

@@ -89,9 +89,7 @@ function protectBackups<
   async function protect(item: Item): Promise<EitherResult<Protected<Item>>> {
     if (!isNeeded(item)) return ok(item);
     const text = getText(item);
-    const encrypted = await callBridge(
-      norvo.mailCrypto.protectText(accountId, JSON.stringify(text)),
-    );
+    const encrypted = await callBridge(norvo.mailCrypto.protectText(JSON.stringify(text)));
     const uploaded = new Set(
       text.attachments?.map((each) => ('clientId' in each ? each.clientId : undefined)),
     );
