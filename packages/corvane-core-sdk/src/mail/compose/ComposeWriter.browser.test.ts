@@ -391,7 +391,7 @@ it('offers to recall a mail no longer than the service holds it, however late it
 });
 
 it('sends a draft that is open on two devices once, and keeps what both have written', async () => {
-  const { mailSDK, findMails } = await setUpCompose();
+  const { mailSDK, backend, findMails, listBackups } = await setUpCompose();
   const to = [{ email: colleagueEmail, name: '' }];
   const setBody = async (compose: ComposeMailRmV2, content: string) => {
     compose.setBodyContent(content);
@@ -424,6 +424,19 @@ it('sends a draft that is open on two devices once, and keeps what both have wri
   expect(await readBodies(draft, 'Edited')).toEqual(['Berth 5a']);
   unwrap(await office.send());
   expect(await findMails(draft, 'Edited')).toEqual([]);
+
+  const [phone, train] = await openTwice('Finished elsewhere');
+  const cut = { request: 'MailSendMail', failure: 'cutConnection', times: 3 } as const;
+  await backend.control.failNext(cut);
+  expect((await train.send()).isErr()).toBe(true);
+  expect(await listBackups()).toEqual([]);
+  await setBody(phone, 'Berth 4a');
+  unwrap(await phone.send());
+  expect((await train.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+  unwrap(await train.send());
+  const received = await readBodies(inbox, 'Finished elsewhere', colleagueEmail);
+  expect(received).toEqual(['Berth 4', 'Berth 4a']);
+  expect(await findMails(draft, 'Finished elsewhere')).toEqual([]);
 
   const [outdated, newer] = await openTwice('Outdated');
   await setBody(newer, 'Berth 7');

@@ -163,7 +163,7 @@ export class ComposeWriter {
 
   send(extras: SendExtras): Promise<EitherResult<SendMailResult>> {
     return this.#enqueue(async () => {
-      const { backup, unsavedChanges } = this.#options;
+      const { backup, unsavedChanges, getDraftMailIds } = this.#options;
       const mail = this.#readMail();
       if (mail.isErr()) return mail;
       const { finishSave } = unsavedChanges.beforeSave();
@@ -171,12 +171,14 @@ export class ComposeWriter {
       this.#attempts.begin(mail.value, extras.delaySend?.uuid);
       // After a sudden end, the next start has to know that the mail may have left.
       await waitUpTo(longestBackupMs, this.#backUp({ isUrgent: true }));
-      const sent = await resendIfLost(() => this.#attemptSend({ ...mail.value, ...extras }));
+      const sent = await resendIfLost(() => this.#attemptSend(mail.value, extras));
       this.#attempts.end();
       if (sent.isErr()) {
         // The mail may have been refused before it was ever saved.
         this.#hasFailed ||= unsavedChanges.hasUnsavedChanges();
-        const needsBackup = this.#hasFailed || wasBackedUp || !this.#attempts.isEmpty;
+        // A draft can be finished on another device, whose version the backup would hide later.
+        const mayBeOnlyCopy = !this.#attempts.isEmpty && getDraftMailIds().length === 0;
+        const needsBackup = this.#hasFailed || wasBackedUp || mayBeOnlyCopy;
         await (needsBackup ? this.#backUp() : backup.remove());
         return sent;
       }
@@ -193,18 +195,31 @@ export class ComposeWriter {
   }
 
   /** Under the same key, the service refuses to send the mail twice. */
-  async #attemptSend(args: SendMailArgs): Promise<EitherResult<SendMailResult>> {
+  async #attemptSend(
+    mail: SendMailArgs,
+    extras: SendExtras,
+  ): Promise<EitherResult<SendMailResult>> {
     const leftAt = Date.now();
-    const sent = await sendMail(this.#options.deps, args);
+    const sent = await sendMail(this.#options.deps, { ...mail, ...extras });
     if (sent.isErr() && sent.value.code === alreadySentCode) {
-      const known = this.#attempts.findOnly(args);
-      if (known) return ok({ failedRecipients: [], requestedAt: known.leftAt });
+      const known = this.#attempts.findOnly(mail);
+      if (known) {
+        // Another device may have sent the draft. Only one that has left from here can't be saved.
+        const saved = await this.#saveRemotely(mail);
+        if (saved.isErr()) {
+          const hasLeft = saved.value.code === alreadySentCode;
+          return hasLeft
+            ? ok({ failedRecipients: [], requestedAt: known.leftAt })
+            : err(saved.value);
+        }
+        this.#options.onSaved(saved.value);
+      }
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
       this.#isResend = true;
       this.#attempts.clear();
     } else if (sent.isErr() && mayHaveArrived(sent.value)) {
-      this.#attempts.add(args, { leftAt, isLate: isTimeout(sent.value) });
+      this.#attempts.add(mail, { leftAt, isLate: isTimeout(sent.value) });
     } else if (sent.isErr() && sent.value.code === draftChangedCode) {
       this.#isResend = true;
     }
