@@ -1,4 +1,5 @@
 import { GlobalErrCode } from './globalErrCode.ts';
+import { isServiceUnreachable } from './isNetworkFailure.ts';
 import type { BasicError } from './result.ts';
 
 const signedOutCodes: ReadonlySet<string> = new Set([
@@ -14,3 +15,7 @@ export const isSignedOut = ({ code }: Pick<BasicError, 'code'>): boolean =>
 /** Uploads and imports have error codes of their own. A detail code of the gateway names another reason. */
 export const isTokenRefused = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
   code === GlobalErrCode.REQUEST_NOT_AUTH || (httpStatus === 401 && !code.startsWith('rpc:'));
+
+/** Whether it can succeed later, once the connection is back or the user has signed in again. */
+export const isPassing = (error: BasicError): boolean =>
+  isServiceUnreachable(error) || isSignedOut(error) || isTokenRefused(error);

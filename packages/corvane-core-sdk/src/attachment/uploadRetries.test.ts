@@ -1,5 +1,8 @@
 import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import type { SdkDeps } from '../base/sdkDeps.ts';
+import { netDiskOf } from '../drive/driveTypes.ts';
+import { isServiceReachable } from './isServiceReachable.ts';
 import { sendWithRetries } from './uploadRetries.ts';
 
 const minuteMs = 60_000;
@@ -49,4 +52,13 @@ it('goes on where it was after a new sign-in, however late that comes', async ()
   isSignedIn = true;
   await vi.runAllTimersAsync();
   expect([await sent, send.mock.calls.length]).toEqual([ok('sent'), 3]);
+});
+
+it.each([
+  [lost, false],
+  [{ code: 'REQUEST_NOT_AUTH', reason: 'An account that still runs after its sign-in' }, false],
+  [{ code: 'drive.full', reason: 'No space' }, true],
+])('sends nothing before the service would take it: %o', async (error, isReachable) => {
+  const requestClient = { request: async () => err(error) } as unknown as SdkDeps['requestClient'];
+  expect(await isServiceReachable({ requestClient }, netDiskOf(''))).toBe(isReachable);
 });

@@ -1,11 +1,4 @@
-import {
-  type BasicError,
-  type EitherResult,
-  isServiceUnreachable,
-  isSignedOut,
-  isTokenRefused,
-  ok,
-} from 'corvane-err-utils';
+import { type EitherResult, isPassing, ok } from 'corvane-err-utils';
 import { resendIfLost } from 'corvane-utils';
 
 type Identified = { id: string };
@@ -15,10 +8,6 @@ export type IsAdded = (item: Identified) => boolean;
 
 /** What `noteItems` resolves to without a list: nothing counts as added. */
 export const neverAdded: IsAdded = () => false;
-
-/** Whether there may be a list later, once the connection is back or the user has signed in again. */
-const isPassing = (error: BasicError) =>
-  isServiceUnreachable(error) || isSignedOut(error) || isTokenRefused(error);
 
 /**
  * Notes what there is before something is created, to recognise afterwards what a lost response hid. For
