@@ -438,6 +438,15 @@ it('sends a draft that is open on two devices once, and keeps what both have wri
   expect(received).toEqual(['Berth 4', 'Berth 4a']);
   expect(await findMails(draft, 'Finished elsewhere')).toEqual([]);
 
+  const withFile = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Plan' }));
+  withFile.appendAttachment(new File(['plan'], 'plan.txt'));
+  await uploadsOf(withFile);
+  const { draftMailId } = unwrap(await withFile.saveDraft());
+  await backend.control.failNext(cut);
+  expect((await withFile.send()).isErr()).toBe(true);
+  unwrap(await (await initialized(mailSDK.createComposeDraftMailRM(draftMailId))).send());
+  expect((await withFile.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+
   const [outdated, newer] = await openTwice('Outdated');
   await setBody(newer, 'Berth 7');
   expect((await outdated.send()).value).toMatchObject({ code: 'mail.draftChanged' });

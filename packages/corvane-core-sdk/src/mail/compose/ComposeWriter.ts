@@ -2,6 +2,7 @@ import {
   type EitherResult,
   err,
   GlobalErrCode,
+  isNotFound,
   isTimeout,
   mayHaveArrived,
   ok,
@@ -206,13 +207,10 @@ export class ComposeWriter {
       if (known) {
         // Another device may have sent the draft. Only one that has left from here can't be saved.
         const saved = await this.#saveRemotely(mail);
-        if (saved.isErr()) {
-          const hasLeft = saved.value.code === alreadySentCode;
-          return hasLeft
-            ? ok({ failedRecipients: [], requestedAt: known.leftAt })
-            : err(saved.value);
-        }
-        this.#options.onSaved(saved.value);
+        if (this.#isRefusedAsSent) return ok({ failedRecipients: [], requestedAt: known.leftAt });
+        if (saved.isOk()) this.#options.onSaved(saved.value);
+        // The other device's send has taken the files along with the draft.
+        else if (!isNotFound(saved.value)) return err(saved.value);
       }
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
