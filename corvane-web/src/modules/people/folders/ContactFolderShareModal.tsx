@@ -1,8 +1,14 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { CorVaneModal, ErrorMessage } from '#web/components/index.ts';
-import { succeeded, useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
+import { CorVaneModal, ErrorMessage, RetryNotice } from '#web/components/index.ts';
+import {
+  succeeded,
+  UnsavedEditsContext,
+  useCoreSDK,
+  useUnsavedEdits,
+  useUserAgent,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
@@ -25,6 +31,7 @@ function ContactFolderShareModal({
   const { message } = useUserAgent();
   const { dataList, error, reload } = useContactsFoldersInfo();
   const folder = dataList.find(({ id }) => id === folderId);
+  const edits = useUnsavedEdits();
 
   async function send(change: Change, describe: (failedEmails: readonly string[]) => string) {
     const changed = await peopleSDK.changeContactFolderShareTo({ folderId, ...change });
@@ -58,20 +65,24 @@ function ContactFolderShareModal({
       size="S"
       titleOption={{ title: t('people.share.title', { name }), closable: true }}
       contentStyle={{ minHeight: 300 }}
-      onCancel={onCancel}
+      onCancel={() => edits.confirmLeave(onCancel)}
     >
-      {error ? (
+      {error && !folder ? (
         <LoadFailure error={error} reload={reload} />
       ) : (
-        <SharePanel
-          shareList={folder?.shareACLList ?? []}
-          permissionList={[
-            { permission: ContactFolderPermission.Read, desc: t('people.share.read') },
-            { permission: ContactFolderPermission.ReadWrite, desc: t('people.share.readWrite') },
-          ]}
-          onChangeItems={onChangePermission}
-          onRemoveItems={onRemovePermission}
-        />
+        <UnsavedEditsContext value={edits}>
+          {error && <RetryNotice onRetry={reload} />}
+          <SharePanel
+            folderId={folderId}
+            shareList={folder?.shareACLList ?? []}
+            permissionList={[
+              { permission: ContactFolderPermission.Read, desc: t('people.share.read') },
+              { permission: ContactFolderPermission.ReadWrite, desc: t('people.share.readWrite') },
+            ]}
+            onChangeItems={onChangePermission}
+            onRemoveItems={onRemovePermission}
+          />
+        </UnsavedEditsContext>
       )}
     </CorVaneModal>
   );

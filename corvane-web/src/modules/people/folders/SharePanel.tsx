@@ -7,14 +7,20 @@ import {
   useStrictSelection,
 } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
-import { useState } from 'react';
+import { mailBoxToPerson, type Person, personToMailBox, uniqueByEmail } from 'corvane-spec';
+import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
-import type { CommandResult } from '#web/hooks/index.ts';
+import {
+  type CommandResult,
+  UnsavedEditsContext,
+  useFormBackup,
+  useTrackUnsavedEdits,
+  useUnfinishedEntry,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
-import { getSelectedMailboxes, toUserItem } from '../picker/selection.ts';
+import { getSelectedMailboxes, type SelectedPeople, toUserItem } from '../picker/selection.ts';
 import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
 import { ButtonRow, Hint } from '../tab/paneParts.tsx';
 import { PermissionDropdown, type PermissionList, RoleSettingItem } from './RoleSettingItem.tsx';
@@ -32,12 +38,18 @@ const Shares = styled.div`
 
 type Outcome = Promise<CommandResult>;
 
+const shareBoxId = 'share-to';
+const getChosen = (people: SelectedPeople) =>
+  getSelectedMailboxes(people[shareBoxId]).map(mailBoxToPerson);
+
 export function SharePanel({
+  folderId,
   shareList,
   permissionList,
   onChangeItems,
   onRemoveItems,
 }: {
+  folderId: string;
   shareList: readonly (Person & { permission: string })[];
   permissionList: PermissionList;
   onChangeItems: (change: { emails: readonly string[]; permission: string }) => Outcome;
@@ -54,13 +66,12 @@ export function SharePanel({
   async function pickPeople() {
     const chosen = recipientsToAdd.map((person) => toUserItem(personToMailBox(person)));
     const picked = await selectPeople({
-      resultBoxList: [{ id: 'share-to', name: t('misctext.shareto') }],
-      defaultSelectedPeople: { 'share-to': chosen },
+      resultBoxList: [{ id: shareBoxId, name: t('misctext.shareto') }],
+      defaultSelectedPeople: { [shareBoxId]: chosen },
       enablePeopleTypes: [PeopleNavKey.Directory],
+      onChoosing: (people) => unfinished.note(people && getChosen(people)),
     });
-    if (picked.isErr()) return;
-    const mailboxes = getSelectedMailboxes(picked.value['share-to']);
-    setRecipientsToAdd(mailboxes.map(mailBoxToPerson));
+    if (picked.isOk()) setRecipientsToAdd(getChosen(picked.value));
   }
 
   const [isSharing, share] = useRunningFn(async () => {
@@ -70,6 +81,24 @@ export function SharePanel({
     if (isSuccess)
       setRecipientsToAdd((current) => current.filter(({ email }) => !emails.includes(email)));
   });
+
+  const edits = use(UnsavedEditsContext);
+  const unfinished = useUnfinishedEntry<readonly Person[]>(edits);
+  const form = useMemo(
+    () => ({ recipientsToAdd, newPermission }),
+    [recipientsToAdd, newPermission],
+  );
+  useFormBackup<typeof form>({
+    id: `contactsShare:${folderId}`,
+    edits,
+    readContent: () => ({ ...form, recipientsToAdd: unfinished.read() ?? recipientsToAdd }),
+    values: form,
+    restore(kept) {
+      setRecipientsToAdd((current) => uniqueByEmail([...kept.recipientsToAdd, ...current]));
+      setNewPermission(kept.newPermission);
+    },
+  });
+  useTrackUnsavedEdits(recipientsToAdd.length > 0 || unfinished.exists, { isSaving: isSharing });
 
   return (
     <>

@@ -589,6 +589,40 @@ it('creates, renames and shares a folder, and counts whom the service refuses', 
   expect(await findAccessibilityFaults()).toEqual([]);
 });
 
+it('keeps whom a folder is to be shared with after Escape and a sudden end', async () => {
+  const share = async () => {
+    await node('Carriers').click({ button: 'right' });
+    await menuItem('Share…').click();
+  };
+  const { backend, sdk, close } = await openPeople('navType=contacts');
+  await share();
+  await button('Add people').click();
+  await pickPeople('Mei Tanaka');
+  await button('Can view').click();
+  await menuItem('Can edit').click();
+  await userEvent.keyboard('{Escape}');
+  await button('Keep editing').click();
+  const newPermission = ContactFolderPermission.ReadWrite;
+  await whenFormsKept(sdk, [{ recipientsToAdd: [{ name: 'Mei Tanaka' }], newPermission }]);
+  close();
+
+  const next = await openPeople('navType=contacts', { backend });
+  await share();
+  await expect.element(button('Share')).toBeVisible();
+  const request = 'ContactsQueryContactsFolders';
+  await backend.control.failNext({ request, failure: serverError });
+  await button('Share').click();
+  const retry = page.getByRole('dialog').getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  await expect.element(button('Add people')).toBeVisible();
+  await retry.click();
+  await expect.element(page.getByRole('checkbox', { name: 'Mei Tanaka' })).toBeVisible();
+  await expect.element(button('Can edit')).toBeVisible();
+  await whenFormsKept(next.sdk, []);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Add people')).not.toBeInTheDocument();
+});
+
 it('takes contacts from the address book, and deletes the open folder', async () => {
   await openPeople('navType=contacts');
   async function takeMarianne() {
