@@ -13,6 +13,7 @@ export * from './isSelectAllKey.ts';
 export * from './pageConstants.ts';
 export * from './refusedText.ts';
 export * from './selectFiles.ts';
+export * from './showChoosing.ts';
 export * from './strings.ts';
 export * from './tabKey.ts';
 export * from './typeAhead.ts';

@@ -1,12 +1,15 @@
 import { CalendarTimeIcon, CorVaneButton, RefreshIcon } from 'corvane-component';
-import type { ComposeEventTime } from 'corvane-core-sdk';
+import { type ComposeEventTime, toEventParticipant } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import { useEffect, useRef } from 'react';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
-import { useCalendarFreeBusyModal } from '../freeBusy/CalendarFreeBusyModal.tsx';
+import {
+  type FreeBusyEventConfig,
+  useCalendarFreeBusyModal,
+} from '../freeBusy/CalendarFreeBusyModal.tsx';
 import { getRecurrenceDescription } from '../recurrence/description.ts';
 import { findStart } from '../recurrence/findStart.ts';
 import { getComingTime, moveToFoundTime } from '../recurrence/foundTime.ts';
@@ -70,6 +73,11 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
     if (!isAwaited()) return;
     const { requiredParticipants, optionalParticipants, meetingRooms } = model.value.eventData;
     const shown = getComingTime(time, getRuleOptions());
+    const moveTo = (config: FreeBusyEventConfig) => {
+      const { meetingStartTime: startTimestamp, meetingEndTime: endTimestamp } = config;
+      const found = { startTimestamp, endTimestamp, isAllDay: config.allDay };
+      return moveToFoundTime(time, shown, found, getRuleOptions());
+    };
     const { freeBusyEventConfig: result } = await showModal({
       defaultValue: {
         ...{ requiredParticipants, optionalParticipants, meetingRooms, allDay },
@@ -79,15 +87,21 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
       calendar,
       timeZone,
       savedEvent: model.savedEvent,
+      onChoosing(config) {
+        if (!config) return model.setUnfinishedChoice();
+        const { isAllDay, ...moved } = moveTo(config);
+        model.setUnfinishedChoice({
+          ...{ ...moved, allDay: isAllDay },
+          requiredParticipants: config.requiredParticipants.map(toEventParticipant),
+          optionalParticipants: config.optionalParticipants.map(toEventParticipant),
+          meetingRooms: config.meetingRooms.map(toEventParticipant),
+        });
+      },
     });
     if (!result) return;
-    const found = {
-      ...{ startTimestamp: result.meetingStartTime, endTimestamp: result.meetingEndTime },
-      isAllDay: result.allDay,
-    };
-    const moved = moveToFoundTime(time, shown, found, getRuleOptions());
+    const moved = moveTo(result);
     model.setCompleteEventTime(moved);
-    const { startTimestamp: foundStart } = found;
+    const { meetingStartTime: foundStart } = result;
     if (findStart(moved, 'after', foundStart, timeZone) !== foundStart) {
       void message.warning(t('calendar.compose.event.freeBusy.offSeries'));
     }

@@ -459,15 +459,64 @@ it('has the name of a room that was still being typed in the location of a backu
   await expect.poll(readLocation).toBe('Pier 2');
 });
 
-it('has the people who are being chosen in the address book in a backup', async () => {
+it('has the people and rooms that are being chosen in the address book in a backup', async () => {
   const { create, sdk } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:30');
   const backups = await sdk.deps.getEventBackupStorage();
+  const readEvent = async () =>
+    unwrap(await backups.get(findModel()?.composeId ?? '')).event.eventData;
   await button('Choose from the address book').first().click();
   await page.getByRole('button', { name: /^Ben Larsen/ }).click();
-  await expect
-    .poll(async () => unwrap(await backups.get(findModel()?.composeId ?? '')).event.eventData)
-    .toMatchObject({ requiredParticipants: [{ displayName: 'Ben Larsen' }] });
+  const requiredParticipants = [{ displayName: 'Ben Larsen' }];
+  await expect.poll(readEvent).toMatchObject({ requiredParticipants });
+  await button('OK').click();
+  await button('Browse rooms').click();
+  await page.getByRole('button', { name: /^Harbour View/ }).click();
+  const meetingRooms = [{ displayName: 'Harbour View' }];
+  await expect.poll(readEvent).toMatchObject({ requiredParticipants, meetingRooms });
+});
+
+it('brings an event back with what was being chosen in "Find a time"', async () => {
+  const { create, at, backend, close, listBackups } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:30');
+  await combobox('Required').fill('Jonas Adeyemi');
+  await textbox('Title').click();
+  await button('Find a time').click();
+  await choose('Kind of attendee', 'Room');
+  await combobox('Attendee').fill('Harbour');
+  await page.getByText('Harbour View').click();
+  await choose('Kind of attendee', 'Optional');
+  await dialog('Find a time').getByRole('combobox', { name: 'Start time' }).fill('1610');
+  await userEvent.keyboard('{Enter}');
+  await combobox('Attendee').fill('o.benali@portline.example');
+  const chosen = {
+    ...{ startTimestamp: at('2031-03-04 16:10'), endTimestamp: at('2031-03-04 17:40') },
+    requiredParticipants: [{ email: colleagueEmail, displayName: 'Jonas Adeyemi' }],
+    optionalParticipants: [{ email: 'o.benali@portline.example', displayName: 'o.benali' }],
+    meetingRooms: [{ email: expect.any(String), displayName: 'Harbour View' }],
+  };
+  await expect.poll(listBackups).toMatchObject([{ event: { eventData: chosen } }]);
+  expect(findModel()?.value.eventData).toMatchObject({
+    meetingRooms: [],
+    optionalParticipants: [],
+  });
+  await expect.poll(() => JSON.stringify(localStorage)).toContain('backupId');
+  close();
+
+  await setUp({ backend });
+  await expect.poll(() => findModel()?.value.eventData).toMatchObject(chosen);
+});
+
+it('keeps nothing of an event in which "Find a time" was cancelled', async () => {
+  const { edit, listBackups } = await setUp();
+  edit('stand-up');
+  await button('Find a time').click();
+  await button('Next day').click();
+  await expect.poll(listBackups).toHaveLength(1);
+  await dialog('Find a time').getByRole('button', { name: 'Cancel' }).click();
+  await button('Discard').click();
+  await expect.poll(listBackups).toEqual([]);
+  expect(findModel()?.value.hasUnsavedChanges).toBe(false);
 });
 
 it('lets the application quit once a running save has ended', async () => {

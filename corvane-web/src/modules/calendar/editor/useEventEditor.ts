@@ -119,7 +119,8 @@ export function useEventEditor(options: EventEditorOptions) {
   const isLocked = sending.isSending || !value.isDefaultContentReady;
   const drop = useComposeDrop({ composer: attachmentTarget, disabled: isLocked });
 
-  const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges;
+  const hasChoice = value.unfinishedChoice !== undefined;
+  const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges || hasChoice;
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
   const backUp = useEventBackup(model, body);
   useSaveBeforeQuit(() => model.whenIdle());
@@ -132,6 +133,7 @@ export function useEventEditor(options: EventEditorOptions) {
   const hasUnsavedChanges = () =>
     body.isDirty.getValue() ||
     model.value.hasUnsavedChanges ||
+    model.value.unfinishedChoice !== undefined ||
     model.value.isSending ||
     isTypingName() ||
     hasTypedTitle(model);

@@ -11,6 +11,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getSelectedMailboxes,
   PeopleNavKey,
+  type SelectedPeople,
   type SelectItem,
   toUserItem,
   usePeopleSelectModal,
@@ -25,6 +26,11 @@ const toItems = (participants: readonly EventParticipant[]) =>
 
 const toParticipants = (box: readonly SelectItem[] | undefined) =>
   deduplicateMailBoxList(getSelectedMailboxes(box)).map(mailBoxToPerson).map(personToParticipant);
+
+const toLists = (people: SelectedPeople) => ({
+  requiredParticipants: toParticipants(people.requiredParticipants),
+  optionalParticipants: toParticipants(people.optionalParticipants),
+});
 
 /** Whether the organization's directory has a department of meeting rooms. */
 export function useHasMeetingRooms(): boolean {
@@ -61,15 +67,12 @@ export function usePeoplePickers(
           requiredParticipants: toItems(requiredParticipants),
           optionalParticipants: toItems(optionalParticipants),
         },
-        onChoosing(people) {
-          for (const list of ['requiredParticipants', 'optionalParticipants'] as const) {
-            model.setUnfinishedParticipants(list, people && toParticipants(people[list]));
-          }
-        },
+        onChoosing: (people) => model.setUnfinishedChoice(people && toLists(people)),
       });
       if (picked.isErr()) return;
-      model.setRequiredParticipants(toParticipants(picked.value.requiredParticipants));
-      model.setOptionalParticipants(toParticipants(picked.value.optionalParticipants));
+      const lists = toLists(picked.value);
+      model.setRequiredParticipants(lists.requiredParticipants);
+      model.setOptionalParticipants(lists.optionalParticipants);
     },
 
     async pickRooms(): Promise<void> {
@@ -80,6 +83,8 @@ export function usePeoplePickers(
         resultBoxList: [{ id: 'meetingRoom', name: t('label.nocolon.meeting.room') }],
         defaultSelectedPeople: { meetingRoom: toItems(model.value.eventData.meetingRooms) },
         enablePeopleTypes: [PeopleNavKey.MeetingRoom],
+        onChoosing: (people) =>
+          model.setUnfinishedChoice(people && { meetingRooms: toParticipants(people.meetingRoom) }),
       });
       if (picked.isOk()) model.setMeetingRooms(toParticipants(picked.value.meetingRoom));
     },

@@ -6,11 +6,12 @@ import {
 } from 'corvane-component';
 import type { CalendarFolder, ComposeEventData, EventParticipant } from 'corvane-core-sdk';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneModal } from '#web/components/index.ts';
 import { useTrackUnsavedEdits, useUnsavedEdits, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { showChoosing } from '#web/utils/index.ts';
 import { EventTimeFields } from '../timeFields/EventTimeFields.tsx';
 import { addDays, getEventTimeHelper, resolveDisplayTime } from '../timeFields/eventTimeRules.ts';
 import { CalendarFreeBusyView, type FreeBusyViewHandle } from './CalendarFreeBusyView.tsx';
@@ -48,6 +49,11 @@ interface FreeBusyModalParams {
   calendar: CalendarFolder | undefined;
   /** The event as it is stored, unless it is new. */
   savedEvent: ComposeEventData | undefined;
+  /**
+   * Gets what OK would return, so that the event's backup has it, and undefined while that is nothing new
+   * and once the dialog has closed.
+   */
+  onChoosing?: (config: FreeBusyEventConfig | undefined) => void;
 }
 
 /** Works on its own copies: nothing changes for the caller before OK. */
@@ -57,6 +63,7 @@ export function CalendarFreeBusyModal({
   timeZone,
   calendar,
   savedEvent,
+  onChoosing,
   onSubmit,
   onCancel,
 }: FreeBusyModalParams & {
@@ -86,11 +93,10 @@ export function CalendarFreeBusyModal({
     ({ email, type }) => email === entry.email && type === entry.type,
   );
   const edits = useUnsavedEdits();
-  useTrackUnsavedEdits(
+  const hasEdits =
     (entry.email.trim() !== '' && !isListed) ||
-      JSON.stringify([modalEventTime, modalParticipants]) !== JSON.stringify(initial),
-    { ownEdits: edits },
-  );
+    JSON.stringify([modalEventTime, modalParticipants]) !== JSON.stringify(initial);
+  useTrackUnsavedEdits(hasEdits, { ownEdits: edits });
 
   const ownerEmail = calendar?.ownerEmail ?? loginEmail;
   const movedEvent = useMemo(
@@ -103,16 +109,25 @@ export function CalendarFreeBusyModal({
 
   const view = useRef<FreeBusyViewHandle>(null);
 
-  function submit() {
-    const participants = view.current ? view.current.commit() : modalParticipants;
-    if (!participants) return;
+  function toConfig(participants: readonly FreeBusyParticipant[]): FreeBusyEventConfig {
     const ofType = (type: ParticipantType) => participants.filter((each) => each.type === type);
-    onSubmit({
+    return {
       ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp, allDay: isAllDay },
       requiredParticipants: ofType('required'),
       optionalParticipants: ofType('optional'),
       meetingRooms: ofType('meetingRoom'),
-    });
+    };
+  }
+
+  const reportChoice = useEffectEvent(() =>
+    onChoosing?.(hasEdits ? toConfig(view.current?.preview() ?? modalParticipants) : undefined),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them changes the choice.
+  useEffect(() => reportChoice(), [modalEventTime, modalParticipants, entry]);
+
+  function submit() {
+    const participants = view.current ? view.current.commit() : modalParticipants;
+    if (participants) onSubmit(toConfig(participants));
   }
 
   return (
@@ -174,5 +189,6 @@ const getCancelled = (): FreeBusyOutcome => ({});
 /** `freeBusyEventConfig` is absent after a cancel. */
 export function useCalendarFreeBusyModal() {
   const modal = useComponentToImperativeAPI(AwaitedModal, getCancelled);
-  return { showModal: modal.show, calendarFreeBusyModal: modal.ctxHolder };
+  const showModal = (params: FreeBusyModalParams) => showChoosing(modal.show, params);
+  return { showModal, calendarFreeBusyModal: modal.ctxHolder };
 }

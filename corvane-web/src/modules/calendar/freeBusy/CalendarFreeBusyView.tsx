@@ -66,6 +66,8 @@ const Name = styled.button`
 export interface FreeBusyViewHandle {
   /** Applies what is still in the entry line. Returns undefined if that is refused. */
   commit(): readonly FreeBusyParticipant[] | undefined;
+  /** The participants as `commit` would return them, or without the entry if that would be refused. */
+  preview(): readonly FreeBusyParticipant[];
 }
 
 export function CalendarFreeBusyView({
@@ -101,6 +103,10 @@ export function CalendarFreeBusyView({
     commit() {
       const result = submit(entry);
       return result.isOk() ? result.value : undefined;
+    },
+    preview() {
+      const result = applyParticipantEntry(participants, entry, activeParticipantEmail);
+      return result.isOk() ? result.value : participants;
     },
   }));
   if (!loginEmail) return <SpinLoading />;

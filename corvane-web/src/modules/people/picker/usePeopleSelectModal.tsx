@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { lazy, useCallback } from 'react';
+import { showChoosing } from '#web/utils/index.ts';
 import type { SelectedPeople, SelectPeopleParams } from './selection.ts';
 
 const PeopleSelectModal = lazy(async () => ({
@@ -27,17 +28,7 @@ function AwaitedModal({
 export function usePeopleSelectModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   const selectPeople = useCallback(
-    async (params: SelectPeopleParams) => {
-      let isOpen = true;
-      const picked = await show({
-        ...params,
-        // A lookup can end after the picker was cancelled.
-        onChoosing: (people) => isOpen && params.onChoosing?.(people),
-      });
-      isOpen = false;
-      params.onChoosing?.(undefined);
-      return picked;
-    },
+    (params: SelectPeopleParams) => showChoosing(show, params),
     [show],
   );
   return { selectPeople, modalPlaceholder: ctxHolder };

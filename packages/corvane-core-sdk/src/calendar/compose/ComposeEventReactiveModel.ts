@@ -228,12 +228,16 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       this.#typedBody = typedBody;
       if (!this.value.hasUnsavedChanges) this.update(this.markChanged());
     }
-    const { eventData, unfinishedParticipants, unfinishedLocation } = this.value;
+    const { eventData, unfinishedParticipants, unfinishedLocation, unfinishedChoice } = this.value;
     const { attachments, hasUnsavedChanges } = this.value;
-    if (!hasUnsavedChanges) return false;
+    if (!hasUnsavedChanges && !unfinishedChoice) {
+      // It was only for a choice that has been cancelled.
+      if (this.#lastBackup) await this.#removeBackup();
+      return false;
+    }
     const files = attachments.map(({ id, status }) => id + status).join();
-    const unfinished = [unfinishedParticipants, unfinishedLocation, this.#typedBody];
-    const content = [eventData, ...unfinished, files];
+    const typed = [unfinishedParticipants, unfinishedLocation, this.#typedBody];
+    const content = [eventData, ...typed, unfinishedChoice, files];
     let backup = this.#lastBackup;
     if (!backup || content.some((part, index) => part !== backup?.content[index])) {
       const saved = { ...this.#readBackupContent(), awaitsSave: true };
@@ -387,7 +391,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const target = this.#target;
     const save = this.#unconfirmedSave;
     const { isNew, isOccurrence, eventType, canUpdateEventType, onlineMeetingContent } = this.value;
-    const eventData = { ...this.value.eventData, ...this.value.unfinishedParticipants };
+    const { unfinishedParticipants, unfinishedChoice } = this.value;
+    const eventData = { ...this.value.eventData, ...unfinishedParticipants, ...unfinishedChoice };
     const body = this.#typedBody ?? eventData.body;
     const location = this.value.unfinishedLocation ?? eventData.location;
     return {
@@ -546,7 +551,8 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     if (uploads.isErr()) return uploads;
 
     // A backup of the save has nothing that isn't sent.
-    this.update({ isSending: true, unfinishedParticipants: {}, unfinishedLocation: undefined });
+    const finished = { unfinishedLocation: undefined, unfinishedChoice: undefined };
+    this.update({ isSending: true, unfinishedParticipants: {}, ...finished });
     const earlier = this.#unconfirmedSave;
     const merged = await this.#mergeWithLatestEvent();
     if (merged.isErr()) {

@@ -29,6 +29,8 @@ export interface ComposeEventValue extends ComposeEventStatus {
   unfinishedParticipants: Partial<ParticipantLists>;
   /** The same for the location, which takes the name of a room that is being typed. */
   unfinishedLocation?: string;
+  /** What an open dialog would set if it were confirmed now. */
+  unfinishedChoice?: Partial<ComposeEventData>;
   attachments: readonly ComposeAttachment[];
   sendEventStatus: ComposeMailModelSendMailStatus;
   isSending: boolean;
@@ -141,6 +143,14 @@ export abstract class EventFieldsModel extends ReactiveModel<ComposeEventValue> 
   setUnfinishedLocation(location: string | undefined): void {
     if (location === this.value.unfinishedLocation) return;
     this.update({ unfinishedLocation: location, ...(location && this.markChanged()) });
+  }
+
+  /**
+   * Does the same for what is being chosen in a dialog. Call it without a choice once that has closed,
+   * which leaves the event as it was before.
+   */
+  setUnfinishedChoice(choice?: Partial<ComposeEventData>): void {
+    if (choice !== this.value.unfinishedChoice) this.update({ unfinishedChoice: choice });
   }
 
   setMeetingRooms(rooms: readonly EventParticipant[]): void {

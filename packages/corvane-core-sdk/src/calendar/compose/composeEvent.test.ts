@@ -306,6 +306,19 @@ describe('after its editor ended without warning', () => {
       .toMatchObject({ body: '<p>Bring the tables</p>', location: 'Pier 2' });
   });
 
+  it('has what was being chosen in a dialog, though a save sends none of it', async () => {
+    const test = await setUp();
+    const { calendarSDK, composer, saved } = test;
+    const chosen = { startTimestamp: time.startTimestamp + 60_000, requiredParticipants: [jonas] };
+    composer.setUnfinishedChoice(chosen);
+    await composer.backUp();
+    const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
+    expect(reopened.value.eventData).toMatchObject(chosen);
+    unwrap(await composer.send());
+    expect(await saved()).toMatchObject([{ start: time.startTimestamp, method: 'PUBLISH' }]);
+    expect(await listBackups(test)).toEqual([]);
+  });
+
   it.each([
     ['had its event', undefined],
     ['had its event, from a mail that is gone by now', { mailId: 'gone' }],
