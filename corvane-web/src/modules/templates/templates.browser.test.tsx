@@ -16,6 +16,7 @@ import {
   jonas,
   mei,
   poll,
+  recipientInput,
   renderWindow,
   sendButton,
   startWriting,
@@ -278,12 +279,38 @@ it('brings back what was typed into a template made from a mail, past that of an
 
   await page.getByRole('tab', { name: subject }).click();
   await bodyEditor().click();
-  await userEvent.keyboard('{Control>}{Home}{/Control}Dear Jonas, ');
+  await userEvent.keyboard('{Control>}{Home}{/Control}Dear Mei, ');
+  await subjectInput().fill('Figures');
+  await recipientInput('To').click();
+  await userEvent.keyboard(`{Backspace}{Backspace}${mei.email},`);
   await choose('Save as template', /personal template/);
   await expect.element(nameInput).toHaveValue('Month end');
-  await expect.element(templateText).toMatchTextContent('Dear Jonas');
   await inWindow('Save').click();
   await whenFormsKept(next.sdk, []);
+  const id = (await findTemplate(backend, sampleEmail, 'Month end')) ?? '';
+  expect(unwrap(await next.sdk.templateSDK.getTemplateDetail({ id })).message).toMatchObject({
+    subject: 'Figures',
+    to: [{ email: mei.email }],
+    body: expect.stringContaining('Dear Mei'),
+  });
+});
+
+it('brings back the text and the unfinished recipient of a template made from a mail', async () => {
+  const { backend, sdk, close } = await startWriting('The figures are attached.');
+  await choose('Save as template', /personal template/);
+  await templateText.click();
+  await userEvent.keyboard('{Control>}{Home}{/Control}Good morning! ');
+  await templateWindow.getByRole('combobox', { name: 'Cc', exact: true }).click();
+  await userEvent.keyboard(mei.email);
+  await whenFormsKept(sdk, [{ recipientList: { cc: [{ email: mei.email }] } }]);
+  close();
+
+  const { composeTabs } = await renderWindow({ backend });
+  await poll(() => composeTabs()).toHaveLength(1);
+  await page.getByRole('tab', { name: subject }).click();
+  await choose('Save as template', /personal template/);
+  await expect.element(templateText).toMatchTextContent('Good morning!');
+  await expect.element(templateWindow.getByText(/Mei Tanaka|mei.tanaka/)).toBeVisible();
 });
 
 it('brings back a template made from a mail in the next new one of its type, with the files', async () => {

@@ -14,9 +14,11 @@ import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
 import { Footer, PageBody, Secondary } from '../pageParts.tsx';
 import {
+  editTemplate,
   type KeptTemplate,
   type RecipientLists,
   type TemplateContent,
+  type TemplateFields,
   toKeptTemplate,
 } from './templateContent.ts';
 
@@ -71,16 +73,22 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
 
   useImperativeHandle(props.contentReader, () => () => {
     const content = editor.current?.peekContent() ?? initialContent;
-    const recipients = { ...recipientList, ...typedRecipients.current };
-    return toKeptTemplate({ ...form, recipientList: recipients, content });
+    const typed = typedRecipients.current;
+    const isTyping = Object.keys(typed).length > 0;
+    const changes = isTyping ? { recipientList: { ...recipientList, ...typed } } : {};
+    return toKeptTemplate({ ...editTemplate(form, changes), content });
   });
 
-  function change(changes: Partial<TemplateContent>) {
-    setForm((previous) => ({ ...previous, ...changes }));
+  function change(changes: Partial<TemplateFields>) {
+    setForm((previous) => editTemplate(previous, changes));
     props.onChange();
   }
 
-  const editBody = () => (form.isBodyEdited ? props.onChange() : change({ isBodyEdited: true }));
+  /** The text itself is in the editor. */
+  function noteBodyEdit() {
+    if (form.editedFields?.includes('content')) props.onChange();
+    else change({ content: form.content });
+  }
 
   function setSeparated(separatedSend: boolean) {
     const { to, cc, bcc } = recipientList;
@@ -182,7 +190,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
         <PageBody style={{ paddingInline: 8 }}>
           <EditorSuspense
             editorRef={editor}
-            onChange={editBody}
+            onChange={noteBodyEdit}
             onReady={() => setIsEditorReady(true)}
           >
             <RoosterEditor
@@ -191,7 +199,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
               initialContent={initialContent}
               style={{ height: '100%' }}
               showError={(text) => void message.error(text)}
-              onChange={editBody}
+              onChange={noteBodyEdit}
             />
           </EditorSuspense>
         </PageBody>

@@ -27,8 +27,8 @@ export interface TemplateContent {
   subject: string;
   /** HTML whose images can be loaded. */
   content: string;
-  /** Otherwise, it is still what the template was made from. */
-  isBodyEdited?: boolean;
+  /** The names of `TemplateFields`. The others still have what the template was made from. */
+  editedFields?: readonly string[];
   inlineAttachments?: InlineAttachments;
   files?: TemplateFiles;
   recipientList: RecipientLists;
@@ -41,11 +41,16 @@ export interface TemplateContent {
   mailIds?: readonly string[];
 }
 
-/** What a template's backup on this computer has of it. */
-export type KeptTemplate = Pick<
+/** What the editor changes. */
+export type TemplateFields = Pick<
   TemplateContent,
-  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content' | 'isBodyEdited'
-> & {
+  'templateName' | 'subject' | 'recipientList' | 'extensions' | 'content'
+>;
+
+/** What a template's backup on this computer has of it. */
+export type KeptTemplate = TemplateFields & {
+  /** Absent in older backups. */
+  editedFields?: readonly string[];
   /** Absent in older backups. */
   draft?: Pick<TemplateContent, 'id' | 'type' | 'mailIds'>;
   /** What was sent to be published last, if anything. */
@@ -58,8 +63,16 @@ export type SentDraft = SentTemplate & { editedId?: string };
 export function toKeptTemplate(template: TemplateContent): KeptTemplate {
   const { id, type, mailIds, templateName, subject, recipientList, extensions, content } = template;
   const draft = { id, type, mailIds };
-  const { isBodyEdited = false } = template;
-  return { draft, templateName, subject, recipientList, extensions, content, isBodyEdited };
+  const { editedFields = [] } = template;
+  return { draft, templateName, subject, recipientList, extensions, content, editedFields };
+}
+
+export function editTemplate(
+  template: TemplateContent,
+  changes: Partial<TemplateFields>,
+): TemplateContent {
+  const editedFields = new Set([...(template.editedFields ?? []), ...Object.keys(changes)]);
+  return { ...template, ...changes, editedFields: [...editedFields] };
 }
 
 /** Creates a draft on the service, and resolves to its content. */
@@ -121,9 +134,20 @@ export async function restoreTemplate(
   const earlier = isFromMail ? await loadDraft(service, draft.type, ok(draft)) : undefined;
   const content = earlier?.isOk() ? { ...earlier.value, mailIds: draft?.mailIds } : prepared;
   const restored = { ...content, ...typed, storedRecipients: content.recipientList };
-  // The mail may have been written on since. Older backups don't tell.
-  const isMailBody = prepared.mailIds !== undefined && typed.isBodyEdited === false;
-  return isMailBody ? { ...restored, content: prepared.content } : restored;
+  const { editedFields } = typed;
+  if (!prepared.mailIds || !editedFields) return restored;
+  // The mail may have been changed since.
+  const sourceOf = (name: keyof TemplateFields) => (editedFields.includes(name) ? typed : prepared);
+  // They belong together: `separatedSend` decides which lists are shown.
+  const { recipientList, extensions } = sourceOf('recipientList');
+  return {
+    ...restored,
+    templateName: sourceOf('templateName').templateName,
+    subject: sourceOf('subject').subject,
+    content: sourceOf('content').content,
+    recipientList,
+    extensions,
+  };
 }
 
 export function createPrepareTemplateContentForEditingByEmptyContent(
