@@ -91,7 +91,8 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
         if (!config) return model.setUnfinishedChoice();
         const { isAllDay, ...moved } = moveTo(config);
         model.setUnfinishedChoice({
-          ...{ ...moved, allDay: isAllDay },
+          // Of a meeting that has its time, the user may only be looking at another day.
+          ...(!model.savedEvent && { ...moved, allDay: isAllDay }),
           requiredParticipants: config.requiredParticipants.map(toEventParticipant),
           optionalParticipants: config.optionalParticipants.map(toEventParticipant),
           meetingRooms: config.meetingRooms.map(toEventParticipant),
