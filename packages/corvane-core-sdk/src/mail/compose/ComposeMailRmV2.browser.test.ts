@@ -694,6 +694,22 @@ describe('local backups', () => {
     ]);
   });
 
+  it('holds the text while the drive of an attached file doesn’t respond', async () => {
+    const { compose, listBackups } = await startWriting();
+    const file = plan();
+    compose.appendAttachment(file);
+    await uploadsOf(compose);
+    const never = new Promise<ArrayBuffer>(() => undefined);
+    vi.spyOn(file, 'slice').mockReturnValue(
+      Object.assign(new Blob(), { arrayBuffer: () => never }),
+    );
+    compose.setBodyContent('Do not lose me');
+    await compose.backUpAtOnce();
+    expect(await listBackups()).toMatchObject([
+      { sendMailData: { body: { content: expect.stringContaining('Do not lose me') } } },
+    ]);
+  });
+
   it('goes once the draft is saved, although a refused file is still listed', async () => {
     const { compose, backend, listBackups } = await startWriting();
     compose.appendAttachment(new File(['x'], 'tool.EXE'));

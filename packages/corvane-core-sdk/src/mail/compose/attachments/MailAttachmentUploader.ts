@@ -263,14 +263,13 @@ export class MailAttachmentUploader {
   /** The local files for a backup, except those that are already in the drive. */
   async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
     const entries = this.getAttachments();
-    const snapshots: LocalFileSnapshot[] = [];
-    for (const [id, original] of [...this.#originalFiles]) {
+    const snapshots = [...this.#originalFiles].flatMap(([id, original]) => {
       const payload = entries.find((entry) => entry.id === id)?.payload;
-      if (payload?.type === MailAttachmentType.NetDriveAttachment) continue;
+      if (payload?.type === MailAttachmentType.NetDriveAttachment) return [];
       const uploadedId = payload && 'attachmentId' in payload ? payload.attachmentId : undefined;
-      snapshots.push(await takeFileSnapshot(id, original, uploadedId));
-    }
-    return ok([...snapshots, ...this.#unavailableFiles.values()]);
+      return takeFileSnapshot(id, original, uploadedId);
+    });
+    return ok([...(await Promise.all(snapshots)), ...this.#unavailableFiles.values()]);
   }
 
   /** Tells whether a local file would be missing from the mail, once all uploads have ended. */

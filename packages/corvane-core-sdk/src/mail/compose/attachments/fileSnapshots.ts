@@ -1,8 +1,12 @@
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
+import { waitUpTo } from 'corvane-utils';
 import type { LocalFileSnapshot } from '../drafts/backupStorage.ts';
 
 /** A backup is rewritten on every failed auto-save, which rules out copying files of any size. */
 const maxSnapshotSize = 256 * 1024 * 1024;
+
+/** A network drive that is out of reach may not respond at all, and the text can't wait for that. */
+const longestReadMs = 1000;
 
 export interface OriginalFile {
   file: File;
@@ -28,7 +32,8 @@ export async function takeFileSnapshot(
   if (size > maxSnapshotSize) return { ...snapshot, error: unavailableFileError };
   try {
     // Fails for a file that was changed or deleted.
-    await file.slice(0, 1).arrayBuffer();
+    const start = await waitUpTo(longestReadMs, file.slice(0, 1).arrayBuffer());
+    if (!start) return { ...snapshot, uploadedAttachmentId, error: unavailableFileError };
     return { ...snapshot, uploadedAttachmentId, content: file };
   } catch (cause) {
     const code = GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED;

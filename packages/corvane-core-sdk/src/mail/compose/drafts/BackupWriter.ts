@@ -126,6 +126,8 @@ export class BackupWriter<Content extends object> {
   async #keepEarlierCopies(
     snapshots: LocalFileSnapshot[],
   ): Promise<EitherResult<LocalFileSnapshot[]>> {
+    // This backup stores the bytes of those anew.
+    for (const { id, content } of snapshots) if (content) this.#earlierCopies.delete(id);
     const lacking = snapshots.filter(({ content }) => !content);
     if (this.exists && lacking.some(({ id }) => !this.#earlierCopies.has(id))) {
       const earlier = await readAvailableLocalFiles(await this.#getStorage(), this.#id);
