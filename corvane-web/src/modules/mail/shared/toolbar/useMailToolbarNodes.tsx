@@ -46,7 +46,8 @@ const toButtonProps = ({ title, action }: MenuAction) => ({
   onClick(event: MouseEvent) {
     event.preventDefault();
     event.stopPropagation();
-    void action?.();
+    // The second click of a double click would undo the first, or go on to the next flag.
+    if (event.detail <= 1) void action?.();
   },
 });
 
