@@ -55,7 +55,9 @@ export function createSyncHttpClient({
         );
         if (!signal.aborted) return response;
       }
-      return err({ code: 'account_released', reason: 'the account was released meanwhile' });
+      // Also when its sign-in has expired: pages must not take what they were loading for gone.
+      const code = GlobalErrCode.AUTH_TOKEN_MANAGER_DESTROYED;
+      return err({ code, reason: 'the account was released meanwhile' });
     },
     restartRequests() {
       const previous = requests;

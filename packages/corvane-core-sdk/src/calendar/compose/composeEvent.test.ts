@@ -7,6 +7,7 @@ import {
   openEventComposer,
   openEventList,
   sampleEmail,
+  startTestRuntime,
   startTestSdk,
   unwrap,
   zonedTime,
@@ -331,6 +332,21 @@ describe('after its editor ended without warning', () => {
     expect(reopened.value.hasUnsavedChanges).toBe(true);
     unwrap(await reopened.send());
     expect(await saved()).toMatchObject([{ start: time.startTimestamp }]);
+  });
+
+  it('waits for the mail that the event is made from until the user has signed in again', async () => {
+    const { service } = await setUp();
+    const runtime = await startTestRuntime(service);
+    onTestFinished(runtime.stop);
+    const { requestClient } = await runtime.signIn(sampleEmail);
+    const desktop = await connectTestSdk(service, sampleEmail, { host: { requestClient } });
+    onTestFinished(desktop.dispose);
+    const { calendarSDK } = desktop.sdk;
+    const composer = calendarSDK.getComposeEventRM({ mail: { mailId: 'uncached' } });
+    await composer.backUpEarlyTitle(subject);
+    service.control.revokeTokens({ email: sampleEmail });
+    const reopened = calendarSDK.getComposeEventRM({ backupId: composer.composeId });
+    expect((await reopened.init()).isErr()).toBe(true);
   });
 
   it.each(['unloaded', 'edited'])(

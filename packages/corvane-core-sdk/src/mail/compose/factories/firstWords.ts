@@ -2,7 +2,7 @@ import {
   type BasicError,
   type EitherResult,
   GlobalErrCode,
-  isServiceUnreachable,
+  isPassing,
   ok,
 } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
@@ -24,9 +24,8 @@ export interface ContinuedBackup {
 
 /** Whether the mail may still load later. */
 export const isOriginOutOfReach = (error: BasicError) =>
-  isServiceUnreachable(error) ||
+  isPassing(error) ||
   Number(error.httpStatus) >= 500 ||
-  error.code === GlobalErrCode.REQUEST_NOT_AUTH ||
   error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED;
 
 /**
