@@ -48,6 +48,23 @@ async function readBackups(page: Page): Promise<string> {
 const whenBackedUp = (page: Page, text: string) =>
   expect.poll(() => readBackups(page)).toContain(text);
 
+/** As if a large file were being copied into each kind of backup, from a slow drive. */
+function keepCopyingFiles(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    for (const { name = '' } of await indexedDB.databases()) {
+      const opening = indexedDB.open(name);
+      opening.onsuccess = () => {
+        if (!opening.result.objectStoreNames.contains('files')) return;
+        const files = opening.result.transaction('files', 'readwrite').objectStore('files');
+        function goOn() {
+          files.count().onsuccess = goOn;
+        }
+        goOn();
+      };
+    }
+  });
+}
+
 async function openSignature(page: Page) {
   await openSettings(page);
   await goToSettingsPage(page, 'Mail', 'Signatures');
@@ -105,8 +122,11 @@ it('has all that was being written when its processes end at once', async () => 
   await tab(restarted, 'Quay wall').click();
   await field(restarted, 'Message body').getByText('The wall has moved.').waitFor();
   await openTemplate(restarted);
+  await keepCopyingFiles(restarted);
   await field(restarted, 'Template text').click();
-  await restarted.keyboard.type('Dear harbour master');
+  await restarted.keyboard.type('Dear harbour');
+  await whenBackedUp(restarted, 'Dear harbour');
+  await restarted.keyboard.type(' master');
   await whenBackedUp(restarted, 'Dear harbour master');
   await second.killAll();
 

@@ -1,3 +1,4 @@
+import { waitUpTo } from 'corvane-utils';
 import { useEffect, useState } from 'react';
 import { useStableCallback } from '../useStableCallback.ts';
 
@@ -30,10 +31,12 @@ function createBackupTimer(backUp: () => Promise<boolean>) {
   async function run(): Promise<void> {
     firstEditAt = undefined;
     isRunning = true;
-    const isStored = await backUp().catch((cause) => {
+    const backingUp = backUp().catch((cause) => {
       console.error('Failed to back up what is being typed.', cause);
       return false;
     });
+    // An attached file may still be copied then, for which the next words don't wait.
+    const isStored = (await waitUpTo(longestGapMs, backingUp)) ?? true;
     isRunning = false;
     retryDelayMs = isStored ? 0 : Math.min(longestGapMs + 2 * retryDelayMs, longestRetryDelayMs);
     retryAt = performance.now() + retryDelayMs;

@@ -1,10 +1,13 @@
 import type { Backup, BackupStorage, LocalFileSnapshot } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { emailKey } from 'corvane-spec';
+import { createSerialQueue, type SerialQueue } from 'corvane-utils';
 
 const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
 const fileStoreName = 'files';
+
+const allStores = [itemStoreName, fileStoreName];
 
 const backupKinds = ['drafts', 'events', 'forms'] as const;
 
@@ -35,6 +38,16 @@ export async function deleteBackups(email: string): Promise<void> {
 }
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;
+
+/**
+ * The stored files of an item, which its next write doesn't copy again, unless it has a new connection:
+ * the browser may have deleted the database since.
+ */
+interface CopiedFiles {
+  copyInOrder: SerialQueue;
+  contents?: ReadonlyMap<string, FileContent> | undefined;
+  database?: IDBDatabase;
+}
 
 /** Failures of a connection that the browser has closed, as it does before it deletes the data. */
 const lostConnectionErrors = ['AbortError', 'InvalidStateError', 'UnknownError'];
@@ -68,14 +81,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   email: string,
 ): BackupStorage<Item> {
   const listeners = new Set<(written?: Item) => void>();
-  /**
-   * The files of each item's latest write, which the next one doesn't copy again, unless it has a new
-   * connection: the browser may have deleted the database since.
-   */
-  const latestFiles = new Map<
-    string,
-    { contents: Map<string, FileContent>; storedThrough?: IDBDatabase | undefined }
-  >();
+  const copiedFiles = new Map<string, CopiedFiles>();
   let connection: Promise<IDBDatabase> | undefined;
   let isDeleted = false;
 
@@ -115,15 +121,16 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   /** Resolves once the transaction has committed, so that a reported write is on disk. */
   async function run<T>(
     mode: IDBTransactionMode,
-    operate: (items: IDBObjectStore, files: IDBObjectStore) => IDBRequest<T>,
+    storeNames: readonly string[],
+    operate: (...stores: IDBObjectStore[]) => { readonly result: T },
     retries = 3,
   ): Promise<EitherResult<T>> {
     const connecting = connect();
     try {
-      const stores = [itemStoreName, fileStoreName];
-      const transaction = (await connecting).transaction(stores, mode, { durability: 'strict' });
-      const [items, files] = stores.map((name) => transaction.objectStore(name));
-      const request = operate(items as IDBObjectStore, files as IDBObjectStore);
+      const transaction = (await connecting).transaction(storeNames, mode, {
+        durability: 'strict',
+      });
+      const request = operate(...storeNames.map((name) => transaction.objectStore(name)));
       await new Promise((resolve, reject) => {
         transaction.oncomplete = resolve;
         // One that starts as the browser closes the connection reports nothing but this.
@@ -134,7 +141,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     } catch (cause) {
       if (connection === connecting) disconnect();
       const isLost = cause instanceof DOMException && lostConnectionErrors.includes(cause.name);
-      if (isLost && retries > 0) return run(mode, operate, retries - 1);
+      if (isLost && retries > 0) return run(mode, storeNames, operate, retries - 1);
       return err({
         code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
         reason: `A ${mode} transaction of the draft storage failed.`,
@@ -143,16 +150,71 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     }
   }
 
-  async function write<T>(operate: Parameters<typeof run<T>>[1], written?: Item) {
-    const result = await run('readwrite', operate);
+  async function write(
+    storeNames: readonly string[],
+    operate: Parameters<typeof run<unknown>>[2],
+    written?: Item,
+  ) {
+    const result = await run('readwrite', storeNames, operate);
     if (result.isOk()) for (const listener of listeners) listener(written);
     return result.applyOnOk(() => undefined);
+  }
+
+  /** The text doesn't wait for the files: from a slow drive, copying them can take minutes. */
+  async function set(item: Item): Promise<EitherResult<undefined>> {
+    const { id } = item;
+    const copied = copiedFiles.get(id) ?? { copyInOrder: createSerialQueue() };
+    copiedFiles.set(id, copied);
+    let database: IDBDatabase | undefined;
+    const localFiles = item.localFiles.map(({ content: _, ...file }) => file);
+    const written = await write(
+      [itemStoreName],
+      (items) => {
+        database = items.transaction.db;
+        return items.put({ ...item, localFiles });
+      },
+      item,
+    );
+    if (written.isErr()) return written;
+
+    const isDeleted = () => copiedFiles.get(id) !== copied;
+    const result = await copied.copyInOrder(async () =>
+      isDeleted() ? ok() : copyFiles(item, copied, database),
+    );
+    // The browser has deleted the text meanwhile.
+    const isLost = result.isOk() && copied.database !== database && !isDeleted();
+    return isLost ? set(item) : result;
+  }
+
+  async function copyFiles(
+    { id, localFiles }: Item,
+    copied: CopiedFiles,
+    database: IDBDatabase | undefined,
+  ): Promise<EitherResult<undefined>> {
+    const contents = new Map(
+      localFiles.flatMap((file) => (file.content ? [[file.id, file.content]] : [])),
+    );
+    const known = copied.database === database ? copied.contents : undefined;
+    const removed = [...(known?.keys() ?? [])].filter((fileId) => !contents.has(fileId));
+    const added = [...contents].filter(([fileId, content]) => known?.get(fileId) !== content);
+    if (known && removed.length + added.length === 0) return ok();
+
+    const result = await run('readwrite', [fileStoreName], (files) => {
+      copied.database = files.transaction.db;
+      // After a failure, nobody knows which files are there.
+      if (!known) files.delete(filesOf(id));
+      for (const fileId of removed) files.delete([id, fileId]);
+      for (const [fileId, content] of added) files.put(content, [id, fileId]);
+      return { result: undefined };
+    });
+    copied.contents = result.isOk() ? contents : undefined;
+    return result;
   }
 
   return {
     async get(id) {
       const stored = new Map<string, FileContent>();
-      const item = await run<Item | undefined>('readonly', (items, files) => {
+      const item = await run<Item | undefined>('readonly', allStores, (items, files) => {
         files.openCursor(filesOf(id)).onsuccess = ({ target }) => {
           const cursor = (target as IDBRequest<IDBCursorWithValue | null>).result;
           if (!cursor) return;
@@ -173,43 +235,18 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
         reason: `No local draft has the id ${id}.`,
       });
     },
-    list: () => run<Item[]>('readonly', (items) => items.getAll()),
-    async set(item) {
-      const { id } = item;
-      const latest = latestFiles.get(id);
-      const contents = new Map(
-        item.localFiles.flatMap((file) => (file.content ? [[file.id, file.content]] : [])),
-      );
-      const files: NonNullable<typeof latest> = { contents };
-      latestFiles.set(id, files);
-      let database: IDBDatabase | undefined;
-      const result = await write((itemStore, fileStore) => {
-        database = fileStore.transaction.db;
-        // While a write runs, or after one has failed, nobody knows which files are there.
-        const known = latest?.storedThrough === database ? latest.contents : undefined;
-        if (!known) fileStore.delete(filesOf(id));
-        for (const fileId of known?.keys() ?? []) {
-          if (!contents.has(fileId)) fileStore.delete([id, fileId]);
-        }
-        for (const [fileId, content] of contents) {
-          if (known?.get(fileId) !== content) fileStore.put(content, [id, fileId]);
-        }
-        const localFiles = item.localFiles.map(({ content: _, ...file }) => file);
-        return itemStore.put({ ...item, localFiles });
-      }, item);
-      files.storedThrough = result.isOk() ? database : undefined;
-      return result;
-    },
+    list: () => run<Item[]>('readonly', [itemStoreName], (items) => items.getAll()),
+    set,
     delete(id) {
-      latestFiles.delete(id);
-      return write((items, files) => {
+      copiedFiles.delete(id);
+      return write(allStores, (items, files) => {
         files.delete(filesOf(id));
         return items.delete(id);
       });
     },
     clear() {
-      latestFiles.clear();
-      return write((items, files) => {
+      copiedFiles.clear();
+      return write(allStores, (items, files) => {
         files.clear();
         return items.clear();
       });

@@ -119,11 +119,13 @@ function protectBackups<
       const item = await storage.get(id);
       return item.isErr() ? item : unprotect(item.value);
     },
-    set: (item) =>
-      inOrder(async () => {
+    async set(item) {
+      const { writing } = await inOrder(async () => {
         const stored = await protect(item);
-        return stored.isErr() ? stored : storage.set(stored.value);
-      }),
+        return { writing: stored.isErr() ? stored : storage.set(stored.value) };
+      });
+      return writing;
+    },
     delete: (id) => inOrder(() => storage.delete(id)),
     clear: () => inOrder(storage.clear),
   };

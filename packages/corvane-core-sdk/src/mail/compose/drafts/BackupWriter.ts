@@ -64,7 +64,7 @@ export class BackupWriter<Content extends object> {
     { attempt = 1, isUrgent = false }: { attempt?: number; isUrgent?: boolean } = {},
   ): Promise<void> {
     const ticket = this.#mutex.update();
-    const snapshots = await uploader.getFileSnapshots();
+    const snapshots = await uploader.getFileSnapshots({ isRetry: attempt > 1 });
     const storage = await this.#getStorage();
     const localFiles = snapshots.isOk()
       ? await this.#keepEarlierCopies(snapshots.value)
