@@ -134,11 +134,37 @@ export async function startTestRuntime(
       connections,
       retryAccount,
       showMultiAccountUi: true,
-      addAccountWindow: { open: needsWindow, close: needsWindow, flowOf: needsWindow },
+      addAccountWindow: {
+        open: async (_flow, email = needsWindow()) => void (await signIn(email)),
+        close: needsWindow,
+        flowOf: needsWindow,
+      },
       logout: { logoutClassicAccount: needsWindow, leaveHomePage: async () => undefined },
     }),
   );
   bridge.registerFragment(accountManager);
+
+  /** Signs an account in without the login page, and resolves to its running instance. */
+  async function signIn(email: string) {
+    const tokens = service.control.signIn({ email, clientId });
+    const { autoDiscoverUrls: urls, userAgent, appVersion, cookies } = client;
+    const serverEntryPointAndConfig = unwrap(
+      await getServerEntryPointAndConfig({ urls, email, clientId, userAgent, lang: 'en' }),
+    );
+    const tokenInfo = { ...tokens, expiresInSecond: tokens.expiresInSeconds };
+    const login = await loginAccount({
+      ...getAccountParameters(context, recoverAccountToken),
+      accounts,
+      appVersion,
+      userAgent,
+      cookies,
+      outcome: { serverEntryPointAndConfig, tokenInfo },
+      deviceId: unwrap(getDeviceId(stores.systemStorage)),
+    });
+    context.marks.clear(email);
+    announceAccountList();
+    return unwrap(login).instance;
+  }
 
   return {
     accounts,
@@ -154,27 +180,7 @@ export async function startTestRuntime(
     /** Resumes the stored logins of these accounts, as a restart does. */
     restoreAccounts,
 
-    /** Signs an account in without the login page, and resolves to its running instance. */
-    async signIn(email: string) {
-      const tokens = service.control.signIn({ email, clientId });
-      const { autoDiscoverUrls: urls, userAgent, appVersion, cookies } = client;
-      const serverEntryPointAndConfig = unwrap(
-        await getServerEntryPointAndConfig({ urls, email, clientId, userAgent, lang: 'en' }),
-      );
-      const tokenInfo = { ...tokens, expiresInSecond: tokens.expiresInSeconds };
-      const login = await loginAccount({
-        ...getAccountParameters(context, recoverAccountToken),
-        accounts,
-        appVersion,
-        userAgent,
-        cookies,
-        outcome: { serverEntryPointAndConfig, tokenInfo },
-        deviceId: unwrap(getDeviceId(stores.systemStorage)),
-      });
-      context.marks.clear(email);
-      announceAccountList();
-      return unwrap(login).instance;
-    },
+    signIn,
 
     async stop() {
       const all = unwrap(await stores.accountRepository.findByType({ type: ACCOUNT_TYPE.CORVANE }));

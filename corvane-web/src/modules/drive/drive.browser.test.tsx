@@ -177,6 +177,8 @@ it('goes on with an upload when the user has signed in again', async () => {
   expect((await control.countRequests({})).AttachmentCreateFile).toBe(1);
 });
 
+const getTextForNextStart = () => localStorage.getItem(`interrupted-work:${email}`);
+
 it('makes the host ask before it quits during an upload, also once the tab is closed', async () => {
   const { backend } = await openDrive();
   const getText = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
@@ -185,7 +187,6 @@ it('makes the host ask before it quits during an upload, also once the tab is cl
   await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['plan'], 'Plan.txt'), new File(['list'], 'List.txt')]);
   await expect.poll(getText).toMatch(/^Upload files: still in progress/);
-  const getTextForNextStart = () => localStorage.getItem(`interrupted-work:${email}`);
   expect(getTextForNextStart()).toContain('Unfinished (2): “Plan.txt”, “List.txt”');
   await button('Cancel the upload of “Plan.txt”').click();
   await expect.poll(getTextForNextStart).toContain('Unfinished (1): “List.txt”');
@@ -242,7 +243,6 @@ it('makes the host ask before it quits during a deletion, and notes what is left
   await action('Delete').click();
   await confirm('Delete');
   const getQuestion = () => backend.callsOf('currentWindow.setUnfinishedWork').at(-1)?.[0];
-  const getTextForNextStart = () => localStorage.getItem(`interrupted-work:${email}`);
   await expect.poll(getQuestion).toMatch(/^Delete: still in progress/);
   expect(getTextForNextStart()).toContain('(2): “Berth plan.csv”, “Handover notes.txt”');
   await backend.control.release({ request });
