@@ -75,7 +75,7 @@ async function importFile(root: string, filePath: string) {
     stores,
     pstDataSource,
     trackImport: (run) => run,
-    onInterrupted: () => undefined,
+    homepageLoaded: async () => undefined,
     send(_name, ...[change]) {
       if (!('status' in change) || change.status === 'importing') return;
       if (change.status === 'indexing') indexingAt = performance.now();

@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
 import type { CreationForm } from 'corvane-core-sdk';
 import { jsonParse } from 'corvane-spec';
-import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useBeforeQuit, useCoreSDK } from '../host/index.ts';
 import { useStableCallback } from '../useStableCallback.ts';
@@ -70,8 +70,7 @@ export function useFormBackup<Content = unknown>({
   const { remove } = useFormBackups();
   const hasEdits = useObservable(exist);
   const backUpSent = useStableCallback((): Promise<boolean> => backUp());
-  const formId = useId();
-  const [creation] = useState<CreationForm>(() => ({ formId, backUp: backUpSent }));
+  const [creation] = useState<CreationForm>(() => ({ backUp: backUpSent }));
   const { backUp, noteEdit, forget } = useContentBackup({
     read() {
       const content = id && exist.getValue() ? readContent() : undefined;

@@ -1,4 +1,5 @@
 import { isPassing } from 'corvane-err-utils';
+import { waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import type { toStorage } from '../drive/driveTypes.ts';
 
@@ -10,11 +11,7 @@ export async function isServiceReachable(
   { requestClient }: Pick<SdkDeps, 'requestClient'>,
   storage: ReturnType<typeof toStorage>,
 ): Promise<boolean> {
-  const late = Promise.withResolvers<false>();
-  const timer = setTimeout(late.resolve, longestCheckMs, false);
-  async function check() {
-    const response = await requestClient.request('DriveGetStorageInfo', storage);
-    return response.isOk() || !isPassing(response.value);
-  }
-  return Promise.race([check(), late.promise]).finally(() => clearTimeout(timer));
+  const check = requestClient.request('DriveGetStorageInfo', storage);
+  const response = await waitUpTo(longestCheckMs, check);
+  return response !== undefined && (response.isOk() || !isPassing(response.value));
 }

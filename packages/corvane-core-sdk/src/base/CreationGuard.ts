@@ -1,10 +1,11 @@
 import { type EitherResult, isServiceUnreachable, mayHaveArrived } from 'corvane-err-utils';
 import { mayBeDone, resendIfLost } from 'corvane-utils';
 
-/** The form from which something is created. It may be saved several times. */
+/**
+ * The form from which something is created. Pass the same object when it is saved again, as the user may
+ * have changed the content meanwhile.
+ */
 export interface CreationForm {
-  /** Tells that a form is saved again, in which the user may have changed the content meanwhile. */
-  formId?: string;
   /**
    * What its attempts have sent: each of them may have arrived. A restored form begins with those before,
    * also after a success, as the form may have had more to save.
@@ -16,7 +17,7 @@ export interface CreationForm {
 
 interface Unconfirmed<Sent> {
   content: string;
-  formId?: string;
+  form: CreationForm;
   lookalikes?: string;
   /** What the attempts have sent: each of them may have arrived. */
   sent: Sent[];
@@ -65,10 +66,8 @@ export class CreationGuard<Sent> {
   ): Promise<EitherResult<Created>> {
     const unconfirmed = this.#unconfirmed.get(owner) ?? new Set();
     this.#unconfirmed.set(owner, unconfirmed);
-    const { formId } = form;
-    const isSameForm = (one: Unconfirmed<Sent>) => formId !== undefined && one.formId === formId;
     const earlier =
-      unconfirmed.values().find(isSameForm) ??
+      unconfirmed.values().find((one) => one.form === form) ??
       unconfirmed.values().find((one) => one.content === content);
     const known = identify?.(sent);
     const isStillMeant = (one: Sent) =>
@@ -106,7 +105,7 @@ export class CreationGuard<Sent> {
       if (earlier) unconfirmed.delete(earlier);
     } else if (isSent) {
       if (earlier) unconfirmed.delete(earlier);
-      unconfirmed.add({ content, formId, lookalikes, sent: allSent });
+      unconfirmed.add({ content, form, lookalikes, sent: allSent });
     } else {
       form.sent = earlierSent;
       await form.backUp?.();

@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailGroupInfoStatus, MailGroupType } from 'corvane-interface';
-import { emailKey, isSameEmail } from 'corvane-spec';
+import { emailKey, isSameEmail, sortedEmailKeys } from 'corvane-spec';
 import { confirmIfLost } from 'corvane-utils';
 import { type CreationForm, CreationGuard } from '../base/CreationGuard.ts';
 import type { SdkDeps } from '../base/sdkDeps.ts';
@@ -60,7 +60,7 @@ function saveAdministrators({ requestClient }: SdkDeps, change: AdministratorCha
     async () =>
       (await requestClient.request('GroupGetAdministratorList', { address })).applyOnOk(
         ({ dataList = [] }) => {
-          const present = dataList.map(({ email }) => emailKey(email)).sort();
+          const present = sortedEmailKeys(dataList);
           const isSaved = JSON.stringify(present) === JSON.stringify(wanted.map(emailKey).sort());
           return isSaved || undefined;
         },

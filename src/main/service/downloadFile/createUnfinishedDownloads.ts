@@ -11,8 +11,6 @@ import {
 
 const logger = getLogger('main.service.downloadFile');
 
-export type UnfinishedDownloads = ReturnType<typeof createUnfinishedDownloads>;
-
 /**
  * Keeps a note of each download that is being written, so that the next start finds what is left of it
  * in the user's folder if the application is killed.

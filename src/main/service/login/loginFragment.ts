@@ -1,10 +1,4 @@
-import {
-  type BasicError,
-  err,
-  ok,
-  type SerializedResult,
-  serializeResult,
-} from 'corvane-err-utils';
+import { type BasicError, err, ok, serializeResult } from 'corvane-err-utils';
 import type { LoginOutcome } from 'corvane-login-sdk';
 import { BridgeFragment, type BridgePage } from 'desktop-bridge';
 import type { LoginContract } from '#common/bridge/login.ts';
@@ -32,8 +26,6 @@ export interface LoginFragmentOptions {
 /** Lets the login pages sign people in; each window has one attempt at a time. */
 export function createLoginFragment(options: LoginFragmentOptions) {
   const attempts = new Map<number, SignIn>();
-  const failure = (error: BasicError): SerializedResult<boolean> =>
-    serializeResult<boolean>(err({ reason: error.reason, ...options.describeError(error) }));
 
   function end({ id }: BridgePage): void {
     attempts.get(id)?.cancel();
@@ -49,20 +41,22 @@ export function createLoginFragment(options: LoginFragmentOptions) {
         fragment.sendToWebcontents(sender, 'signInStep', step),
       );
       attempts.set(sender.id, signIn);
+      function fail(error: BasicError) {
+        signIn.cancel();
+        const { reason } = error;
+        return serializeResult<boolean>(err({ reason, ...options.describeError(error) }));
+      }
       const outcome = await signIn.run(request);
       if (outcome.isErr()) {
-        signIn.cancel();
         const text = requestErrorToString(outcome.value);
         logger.error(`[handleGetTokenResult] error: ${text}`);
-        return failure(outcome.value);
+        return fail(outcome.value);
       }
       if (!outcome.value) return serializeResult(ok(false));
       const error = await signIn.orCancelled(
         options.openAccount(sender, outcome.value, signIn.signal),
       );
-      if (!error) return serializeResult(ok(!signIn.signal.aborted));
-      signIn.cancel();
-      return failure(error);
+      return error ? fail(error) : serializeResult(ok(!signIn.signal.aborted));
     },
     showSignInPage: ({ sender }) => attempts.get(sender.id)?.showPage(),
     cancelSignIn: ({ sender }) => attempts.get(sender.id)?.cancel(),

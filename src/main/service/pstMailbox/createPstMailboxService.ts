@@ -21,14 +21,13 @@ export function createPstMailboxService({
   pstDataSource: { paths, dataSourceManager },
   send,
   trackImport,
-  onInterrupted,
+  homepageLoaded,
 }: {
   stores: Pick<LocalStores, 'accountRepository' | 'accountDataCleanup'>;
   pstDataSource: PstDataSource;
   send: SendPstEvent;
   trackImport: TrackImport;
-  /** Gets the names of the mailboxes whose import the last end of the application has stopped. */
-  onInterrupted(names: string[]): void;
+  homepageLoaded(): Promise<void>;
 }) {
   const statuses = createMailboxStatusWriter(accountRepository, send);
   const pstSearchIndexer = createPstSearchIndexer(statuses.onIndexerStatus);
@@ -112,7 +111,9 @@ export function createPstMailboxService({
           if (opened.isOk()) pstSearchIndexer.start(accountId, getDatabasePaths(paths, row));
         }
       }
-      if (interrupted.length > 0) onInterrupted(interrupted);
+      if (interrupted.length === 0) return;
+      await homepageLoaded();
+      send('pstImportsInterrupted', interrupted);
     },
 
     async dispose(): Promise<void> {

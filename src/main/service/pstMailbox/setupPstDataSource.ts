@@ -9,7 +9,6 @@ import type { TrackImport } from './importPSTService.ts';
 /** Creates the service that owns imported mailboxes, and the fragment through which pages use it. */
 export function setupPstDataSource({
   selectFile,
-  homepageLoaded,
   ...dependencies
 }: {
   stores: LocalStores;
@@ -21,8 +20,6 @@ export function setupPstDataSource({
   const service = createPstMailboxService({
     ...dependencies,
     send: (name, ...args) => pstDataSourceBridge.send(name, ...args),
-    onInterrupted: (names) =>
-      void homepageLoaded().then(() => pstDataSourceBridge.send('pstImportsInterrupted', names)),
   });
   const pstDataSourceBridge: BridgeFragment<PstDataSourceContract> = new BridgeFragment(
     'pstDataSource',

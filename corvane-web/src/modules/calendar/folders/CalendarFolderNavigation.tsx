@@ -1,5 +1,6 @@
 import { AddIcon, IconButton, UploadOneLOutlinedIcon } from 'corvane-component';
-import { type ComponentProps, useId, useRef } from 'react';
+import type { CreationForm } from 'corvane-core-sdk';
+import { type ComponentProps, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   ErrorResult,
@@ -53,15 +54,14 @@ export function CalendarFolderNavigation() {
   const report = useReportOutcome();
   const sharing = useCalendarFolderSharePanel();
   const importing = useImportCalendar();
-  const navigationId = useId();
-  const creationCount = useRef(0);
+  const creation = useRef<CreationForm>({});
   const { activeId, startEdit, editorNode } = useExclusiveInPlaceEditor({
     maxLength: maxNameLength,
     async onSubmit({ id, value: name }) {
       const result = await (id === newFolderId
         ? createCalendarFolder(
             { name, color: pickUnusedColor(folders ?? []), selected: true },
-            { formId: `${navigationId} ${creationCount.current}` },
+            creation.current,
           )
         : updateCalendarFolder({ id, name }));
       if (result.isErr()) {
@@ -112,7 +112,7 @@ export function CalendarFolderNavigation() {
           title={t('calendar.folder.create')}
           icon={<AddIcon size={14} />}
           onClick={() => {
-            creationCount.current++;
+            creation.current = {};
             startEdit({ id: newFolderId, defaultValue: '' });
           }}
         />

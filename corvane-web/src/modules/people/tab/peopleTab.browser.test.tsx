@@ -189,13 +189,13 @@ it('brings back only what was changed of a contact, next to what another device 
       email: 'ann@lee.example',
       mobilePhone,
     });
-  const { contactId } = unwrap(await sdk.peopleSDK.saveContact(ann('1'), { formId: 'ann' }));
+  const { contactId } = unwrap(await sdk.peopleSDK.saveContact(ann('1')));
   await row('Ann Lee').click();
   await button('Edit').click();
   await field('Note').fill('Met at the harbour');
   await whenFormsKept(sdk, [{ note: 'Met at the harbour' }]);
   close();
-  unwrap(await sdk.peopleSDK.saveContact({ ...ann('2'), id: contactId }, { formId: 'other' }));
+  unwrap(await sdk.peopleSDK.saveContact({ ...ann('2'), id: contactId }));
 
   await openPeople('navType=contacts', { backend });
   await row('Ann Lee').click();

@@ -1,15 +1,11 @@
-import { emailKey } from 'corvane-spec';
+import { sortedEmailKeys } from 'corvane-spec';
 import { toBareText } from '../../base/toBareText.ts';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import type { CalendarEventDetail, RecurrenceRule } from '../records.ts';
 import { convertRecurrenceRuleToRPCEventRecurrenceRuleForCreate as toWireRule } from '../utils/recurrenceRule.ts';
 import { toEditedFields, withWorkingHour } from './beforeCanEdit.ts';
-import {
-  type ComposeEventData,
-  type EventParticipant,
-  toEventParticipant,
-} from './composeEventData.ts';
+import { type ComposeEventData, toEventParticipant } from './composeEventData.ts';
 import { noSequence, type OpenedEvent, type UnconfirmedSave } from './eventBackup.ts';
 import { describeFile, describeStoredFile, fieldGroups, textOf } from './mergeEventChanges.ts';
 
@@ -25,9 +21,6 @@ const describeForm = ({ eventData, attachments }: EventForm): string[] => [
   textOf(eventData, ['organizer', 'sender']),
   attachments.map(describeFile).join(),
 ];
-
-const toEmails = (people: readonly EventParticipant[]) =>
-  people.map(({ email }) => emailKey(email)).sort();
 
 /** The days on which a series takes place, whenever it begins or ends. */
 export function describeDays(rule: RecurrenceRule): string {
@@ -51,9 +44,9 @@ function describeContent({ eventData, attachments }: EventForm): string[] {
     // Only the days of an all-day event are saved.
     ...(eventData.timeZone && withWorkingHour(eventData, eventData.timeZone)),
     body: toBareText(eventData.body),
-    requiredParticipants: toEmails(eventData.requiredParticipants),
-    optionalParticipants: toEmails(eventData.optionalParticipants),
-    meetingRooms: toEmails(eventData.meetingRooms),
+    requiredParticipants: sortedEmailKeys(eventData.requiredParticipants),
+    optionalParticipants: sortedEmailKeys(eventData.optionalParticipants),
+    meetingRooms: sortedEmailKeys(eventData.meetingRooms),
     timeZone: eventData.timeZone?.timeZone,
     recurrenceRule: describeRule(eventData),
     storedReminders: needNotify && minutes,

@@ -168,7 +168,7 @@ it('lists a calendar made on another device, and keeps the name given there', as
 
 it.each([
   ['Tides', undefined],
-  ['Tides and ships', { formId: '1' }],
+  ['Tides and ships', {}],
 ])('creates one calendar when the first response got lost, now as %s', async (newName, form) => {
   const { service, folders } = await setUp();
   const calendar = { name: 'Tides', color: '#00b042', selected: true };

@@ -1,8 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { ContactBaseInfo, DirectoryUser, MailGroupInfo } from 'corvane-request-routes';
-import { isSameEmail } from 'corvane-spec';
+import { isSameEmail, isValidRecipientAddress } from 'corvane-spec';
 import { startTimer } from 'corvane-utils';
-import isEmail from 'validator/lib/isEmail.js';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { LoadingModel } from '../../base/LoadingModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -115,9 +114,8 @@ export class ContactInfoReactiveModel extends LoadingModel<Data> {
   protected override async fetch() {
     const deps = this.#deps;
     const id = this.#contactInfoId;
-    // The service holds old addresses whose local part exceeds the standard's limit.
-    const isAddress = id.isWellFormed() && isEmail(id, { ignore_max_length: true });
-    const result = await (isAddress ? loadByAddress(deps, id) : loadById(deps, id));
+    const load = isValidRecipientAddress(id) ? loadByAddress : loadById;
+    const result = await load(deps, id);
     return result.applyOnOk((data) => ({ data, isVip: this.#isVip(data) }));
   }
 

@@ -55,7 +55,7 @@ it.each([email, ''])(
     unwrap(await test.people.saveContact({ ...contact, extraFields: { note: 'Another Nils' } }));
     const { control } = test.clara.service;
     control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
-    const form = { formId: email };
+    const form = {};
     expect((await test.people.saveContact(contact, form)).isErr()).toBe(true);
     const changed = { ...contact, extraFields: { note: 'Two tugs' } };
     unwrap(await test.people.saveContact(changed, form));
@@ -138,17 +138,18 @@ it('changes the contact whose response got lost, when its form is saved again wi
   const list = test.people.getContactListRM({ contactListId: Friends });
   const before = (await settled(list)).total ?? 0;
   const { control } = test.clara.service;
-  const save = (name: string, formId: string) =>
+  const form = {};
+  const save = (name: string, form?: CreationForm) =>
     test.people.saveContact(
       { basicInfo: { email: '', name, lastName: name }, extraFields: {}, tagIds: [Friends] },
-      { formId },
+      form,
     );
   for (const name of ['Nils', 'Nils Ber']) {
     control.failNext({ request: 'ContactsSaveContact', failure: 'gatewayTimeout' });
-    expect((await save(name, 'one')).isErr()).toBe(true);
+    expect((await save(name, form)).isErr()).toBe(true);
   }
-  unwrap(await save('Nils Berg', 'one'));
-  unwrap(await save('Nils Holm', 'other'));
+  unwrap(await save('Nils Berg', form));
+  unwrap(await save('Nils Holm'));
   await list.reload();
   expect(list.value.total).toBe(before + 2);
 });

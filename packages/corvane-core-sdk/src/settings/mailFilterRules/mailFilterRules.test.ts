@@ -125,16 +125,18 @@ it('converts the irregular wire forms', () => {
 });
 
 it.each([
-  ['changes the rule when its form is saved again', 'one', 1],
-  ['keeps the rule when another form has the same name', 'other', 2],
-])('after a lost response, %s', async (_name, formId, newCount) => {
+  ['changes the rule when its form is saved again', true, 1],
+  ['keeps the rule when another form has the same name', false, 2],
+])('after a lost response, %s', async (_name, isSameForm, newCount) => {
   const { settings, control } = await startSettings();
   const list = await open(settings.getMailFilterRuleListRM());
   const count = list.value.rules.length;
   const draft = rule(subject('berth'));
   control.failNext({ request: 'SettingsSaveMailFilterRule', failure: 'gatewayTimeout' });
-  expect((await settings.saveMailFilterRule(draft, { formId: 'one' })).isErr()).toBe(true);
-  unwrap(await settings.saveMailFilterRule(rule(subject('berths')), { formId }));
+  const form = {};
+  expect((await settings.saveMailFilterRule(draft, form)).isErr()).toBe(true);
+  const changed = rule(subject('berths'));
+  unwrap(await settings.saveMailFilterRule(changed, isSameForm ? form : {}));
   await list.reload();
   expect(list.value.rules).toHaveLength(count + newCount);
   expect(list.value.rules.at(-1)?.conditions).toMatchObject(subject('berths'));

@@ -88,8 +88,8 @@ it('does not create a signature twice whose response got lost', async () => {
   const list = settings.getSignatureListRM();
   const request = 'SettingGeneralSaveSignatureExt';
   await control.failNext({ request, failure: 'gatewayTimeout' });
-  const save = (content: string) =>
-    settings.savePersonalSignature({ ...fields, content }, { formId: '1' });
+  const form = {};
+  const save = (content: string) => settings.savePersonalSignature({ ...fields, content }, form);
   await list.reload();
   expect((await save('first')).isErr()).toBe(true);
   // The list that is kept for times without a connection lacks it.

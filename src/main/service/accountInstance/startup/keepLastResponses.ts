@@ -1,6 +1,7 @@
 import { ok } from 'corvane-err-utils';
 import type { RequestClient, RequestResponse } from 'corvane-request-routes';
 import { jsonParse } from 'corvane-spec';
+import { waitUpTo } from 'corvane-utils';
 import { AppConfigKey, type UserStorage } from '../../storage/index.ts';
 import { hasNetworkFailure } from './hasNetworkFailure.ts';
 
@@ -27,15 +28,6 @@ const longestWaitMs = 500;
 
 /** Later, a slow connection is no reason to show a signature that may have been changed elsewhere. */
 const startMs = 60_000;
-
-const slow = Symbol('slow');
-
-/** Resolves to the promise's value, or to `slow` if that takes too long. */
-function whenQuick<Value>(promise: Promise<Value>): Promise<Value | typeof slow> {
-  const { promise: timeout, resolve } = Promise.withResolvers<typeof slow>();
-  const timer = setTimeout(resolve, longestWaitMs, slow);
-  return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
-}
 
 /**
  * Serves the last known response to some requests while the service is unreachable. It says so, since
@@ -64,8 +56,8 @@ export function keepLastResponses(
         configKey !== AppConfigKey.AccessPolicy &&
         !received.has(configKey) &&
         performance.now() < startEndsAt;
-      const result = await (canBeOld ? whenQuick(loading) : loading);
-      if (result !== slow && (result.isOk() || !hasNetworkFailure(result.value))) return result;
+      const result = await (canBeOld ? waitUpTo(longestWaitMs, loading) : loading);
+      if (result && (result.isOk() || !hasNetworkFailure(result.value))) return result;
       const stored = await storage.getAppConfig(configKey);
       const kept = jsonParse((stored.isOk() && stored.value) || '');
       if (kept.isErr()) return loading;

@@ -41,7 +41,7 @@ export type StartWithSource = (task: {
  */
 export function createStartWithSource(
   accounts: Pick<AccountInstancesController, 'getInstance'>,
-  isSignedOut: (email: string) => Promise<boolean>,
+  hasUserSignedOut: (email: string) => Promise<boolean>,
 ): StartWithSource {
   return async ({ email, signal, abort, start }) => {
     const entry = accounts.getInstance(email);
@@ -71,7 +71,7 @@ export function createStartWithSource(
       while (!ended.aborted) {
         const next = await accounts.getInstance(email);
         if (next?.isOk() && !next.value.lifecycleSignal.aborted) return follow(next.value);
-        if (await isSignedOut(email)) return abort(undefined);
+        if (await hasUserSignedOut(email)) return abort(undefined);
         await backOff.waitBackOff(ended);
       }
     }

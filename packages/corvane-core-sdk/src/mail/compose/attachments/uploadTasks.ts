@@ -69,8 +69,7 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
       startAfter(getOwner(), onFinish, (owner) => {
         const folder = { owner, driveType, folderId };
         attempts ??= { noted: noteItems(() => listNamesakes(deps, folder, [file.name])) };
-        const location = { owner, driveType };
-        return uploadFileToDiskStorage(deps, file, location, {
+        return uploadFileToDiskStorage(deps, file, folder, {
           onProgress,
           onConnectionLost,
           attempts,

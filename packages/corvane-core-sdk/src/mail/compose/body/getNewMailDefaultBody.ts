@@ -1,4 +1,5 @@
 import type { SignatureDefaultType } from 'corvane-interface';
+import { waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { getDefaultSignatureContent } from '../../../settings/signatures/signatureContent.ts';
 import type { ComposePreparation } from '../composePreparation.ts';
@@ -53,15 +54,12 @@ export async function resolveSignature(
   deps: Pick<SdkDeps, 'getSignatureListRM'>,
   { signatureType, resolveSignatureTimeoutMS }: SignatureChoice,
 ): Promise<BodyText | undefined> {
-  const { promise: timeout, resolve } = Promise.withResolvers<undefined>();
-  const timer = resolveSignatureTimeoutMS
-    ? setTimeout(() => resolve(undefined), resolveSignatureTimeoutMS)
-    : undefined;
   async function load() {
     const loaded = await getDefaultSignatureContent(deps, signatureType);
     return loaded.isErr() ? getDefaultSignatureContent(deps, signatureType) : loaded;
   }
-  const signature = await Promise.race([load(), timeout]);
-  clearTimeout(timer);
+  const signature = await (resolveSignatureTimeoutMS
+    ? waitUpTo(resolveSignatureTimeoutMS, load())
+    : load());
   return signature?.isOk() ? signature.value : undefined;
 }

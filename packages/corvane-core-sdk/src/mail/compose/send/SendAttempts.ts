@@ -1,4 +1,4 @@
-import { emailKey, type Person } from 'corvane-spec';
+import { sortedEmailKeys } from 'corvane-spec';
 import { unescapeHtmlEntities } from 'corvane-utils';
 import { toBareText } from '../../../base/toBareText.ts';
 import type { StoredSendAttempt } from '../drafts/backupStorage.ts';
@@ -16,8 +16,6 @@ interface SendAttempt extends Omit<StoredSendAttempt, 'isUnchanged'> {
   content?: string;
   isRestored?: boolean;
 }
-
-const toEmails = (people: readonly Person[]) => people.map(({ email }) => emailKey(email)).sort();
 
 function describeBody({ contentType, content }: MailBody): string[] {
   if (contentType === 'text') return [content.trim()];
@@ -39,7 +37,7 @@ function describeRestoredMail(mail: SentMail): string {
   const { draftMailId: _, from, body, attachments: __, ...fields } = mail.sendMailData;
   const { toRecipients, ccRecipients, bccRecipients, replyTo = [], ...options } = fields;
   return JSON.stringify([
-    ...[[from], toRecipients, ccRecipients, bccRecipients, replyTo].map(toEmails),
+    ...[[from], toRecipients, ccRecipients, bccRecipients, replyTo].map(sortedEmailKeys),
     describeBody(body),
     describeFiles(mail),
     Object.entries(options)
