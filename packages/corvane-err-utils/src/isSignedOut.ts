@@ -17,5 +17,5 @@ export const isTokenRefused = ({ code, httpStatus }: Pick<BasicError, 'code' | '
   code === GlobalErrCode.REQUEST_NOT_AUTH || (httpStatus === 401 && !code.startsWith('rpc:'));
 
 /** Whether it can succeed later, once the connection is back or the user has signed in again. */
-export const isPassing = (error: BasicError): boolean =>
+export const isTemporary = (error: BasicError): boolean =>
   isServiceUnreachable(error) || isSignedOut(error) || isTokenRefused(error);

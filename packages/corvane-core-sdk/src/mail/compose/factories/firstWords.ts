@@ -2,7 +2,7 @@ import {
   type BasicError,
   type EitherResult,
   GlobalErrCode,
-  isPassing,
+  isTemporary,
   ok,
 } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
@@ -24,7 +24,7 @@ export interface ContinuedBackup {
 
 /** Whether the mail may still load later. */
 export const isOriginOutOfReach = (error: BasicError) =>
-  isPassing(error) ||
+  isTemporary(error) ||
   Number(error.httpStatus) >= 500 ||
   error.code === GlobalErrCode.MAIL_DETAIL_NOT_CACHED;
 
