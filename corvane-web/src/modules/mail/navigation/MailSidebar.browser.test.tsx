@@ -296,7 +296,7 @@ describe('arranging', () => {
   });
 
   it('creates a subfolder, makes it a favourite and deletes it', async () => {
-    const { backend } = await renderSidebar();
+    const { backend, targets } = await renderSidebar();
     await choose('Invoices', 'New subfolder');
     // At once, while the code of the dialog loads.
     await userEvent.keyboard('Disputed');
@@ -306,8 +306,9 @@ describe('arranging', () => {
     await poll(focusedLabel).toBe('Invoices');
 
     await userEvent.hover(rowOf('Disputed'));
-    await item('Disputed').getByRole('button', { name: 'Add to favourites' }).click();
+    await item('Disputed').getByRole('button', { name: 'Add to favourites' }).dblClick();
     await poll(() => childLabels('Favourites').at(-1)).toBe('Disputed');
+    expect(targets).toEqual([]);
     await choose(item('Disputed').first(), 'Move up');
     await poll(() => childLabels('Favourites').at(-2)).toBe('Disputed');
 

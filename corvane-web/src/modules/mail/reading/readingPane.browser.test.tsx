@@ -153,12 +153,20 @@ it('lists all recipients after a click on the number of the hidden ones', async 
 it('tags a mail from its subject line', async () => {
   const { backend, mailId, sdk } = await renderMail({});
   await page.getByRole('button', { name: /tag/i }).click();
-  await page.getByText('Safety').click();
+  await page.getByText('Safety').dblClick();
   const tagId = sdk.mailSDK.getNavigationRM().value.tags.find(({ name }) => name === 'Safety')?.id;
   await waitFor(async () =>
     (await listOnService(backend, { tagId })).map((one) => one.mailId),
   ).toContain(mailId);
   await waitFor(() => page.getByRole('region').element().textContent).toContain('Safety');
+});
+
+it('marks a mail by a double click, too', async () => {
+  await renderMail({});
+  await button('Mark as important').dblClick();
+  await button('Flag for follow-up').dblClick();
+  await expect.element(button('Mark as done')).toBeVisible();
+  await expect.element(button('Mark as not important')).toBeVisible();
 });
 
 it('shows a failed load in place of the body', async () => {

@@ -156,7 +156,8 @@ function RowFavButton({ node: { section, item, domain } }: { node: ItemNode }) {
       isFaved={section === 'favorite' || item.isFavorite}
       onClick={(event) => {
         event.stopPropagation();
-        void onToggleFavorite(domain);
+        // The second click of a double click would undo the first, or remove the next favourite.
+        if (event.detail <= 1) void onToggleFavorite(domain);
       }}
     />
   );

@@ -93,7 +93,8 @@ export function NavigationTree(props: NavigationTreeProps) {
     const node = model.nodesByOccurrenceId.get(findEventRow(event)?.occurrenceId ?? '');
     if (!node || !(target instanceof Element) || target.closest('button, input')) return;
     if (target.closest('[data-expand-toggle]')) toggle(node);
-    else activate(node);
+    // A double click on a favourite's star moves another row under the pointer.
+    else if (node.kind === 'section' || event.detail <= 1) activate(node);
   }
 
   function handleKey(event: KeyboardEvent) {

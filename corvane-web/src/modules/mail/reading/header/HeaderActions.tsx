@@ -144,7 +144,8 @@ function HeaderAction({ item }: { item: HeaderActionItem }) {
   function run(event: MouseEvent) {
     event.preventDefault();
     event.stopPropagation();
-    onClick?.();
+    // By the second click of a double click, the button can have the opposite command.
+    if (event.detail <= 1) onClick?.();
   }
   return (
     <Group>

@@ -75,7 +75,12 @@ export function TagOptionRow(props: TagOptionRowProps) {
       content={<TagMenu entries={menuEntries} onClose={closeMenu} />}
     >
       <Row data-active={isMenuOpen}>
-        <PickerButton title={tag.name} aria-pressed={state} onClick={props.onChoose}>
+        <PickerButton
+          title={tag.name}
+          aria-pressed={state}
+          // The second click of a double click would take the tag back.
+          onClick={({ detail }) => detail <= 1 && props.onChoose()}
+        >
           {hasCheckbox && (
             <span inert aria-hidden style={{ display: 'flex' }}>
               <CorVaneCheckbox checked={state === true} indeterminate={state === 'mixed'} />
