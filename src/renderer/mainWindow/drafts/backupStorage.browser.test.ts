@@ -22,6 +22,22 @@ const createDraft = (content: string, contentType = 'html') =>
     localFiles: [{ id: 'file', content: new Blob([new Uint8Array([0, 200])]) }],
   }) as MailBackup;
 
+const settled = (request: IDBRequest) =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = resolve;
+    request.onerror = reject;
+  });
+
+/** Opens a new address's storage, and tells the name of its database. */
+async function openNewStorage() {
+  const email = `${crypto.randomUUID()}@x.example`;
+  const known = new Set((await indexedDB.databases()).map(({ name }) => name));
+  const openStorage = () => createIndexedDbBackupStorage<MailBackup>('drafts', email);
+  unwrap(await openStorage().list());
+  const name = (await indexedDB.databases()).find((one) => !known.has(one.name))?.name ?? '';
+  return { name, openStorage };
+}
+
 it('keeps drafts per email address, with their files, and reports what it cannot store', async () => {
   const email = `${crypto.randomUUID()}@x.example`;
   const storage = createIndexedDbBackupStorage<MailBackup>('drafts', email);
@@ -69,16 +85,7 @@ it('finds the drafts of a locked account that has signed in with an alias', asyn
 });
 
 it('takes over what an older version has stored, with its files', async () => {
-  const email = `${crypto.randomUUID()}@x.example`;
-  const known = new Set((await indexedDB.databases()).map(({ name }) => name));
-  const openStorage = () => createIndexedDbBackupStorage<MailBackup>('drafts', email);
-  unwrap(await openStorage().list());
-  const name = (await indexedDB.databases()).find((one) => !known.has(one.name))?.name ?? '';
-  const settled = (request: IDBRequest) =>
-    new Promise((resolve, reject) => {
-      request.onsuccess = resolve;
-      request.onerror = reject;
-    });
+  const { name, openStorage } = await openNewStorage();
   await settled(indexedDB.deleteDatabase(name));
   const opening = indexedDB.open(name, 1);
   opening.onupgradeneeded = () => opening.result.createObjectStore('drafts', { keyPath: 'id' });
@@ -93,6 +100,36 @@ it('takes over what an older version has stored, with its files', async () => {
   expect(draft).toMatchObject({ sendMailData: { body: { content: 'Hello' } }, localFiles });
   unwrap(await storage.set({ ...draft, savedTime: 2 }));
   expect(unwrap(await storage.get('draft'))).toMatchObject({ savedTime: 2, localFiles });
+});
+
+it('keeps the bytes of a file that has become unreadable, and none without their item', async () => {
+  const { name, openStorage } = await openNewStorage();
+  const draft = createDraft('Hello');
+  unwrap(await openStorage().set(draft));
+  const storage = openStorage();
+  const changed = [{ id: 'file', keepsStoredContent: true }] as MailBackup['localFiles'];
+  for (const savedTime of [2, 3]) {
+    unwrap(await storage.set({ ...draft, savedTime, localFiles: changed }));
+    expect(unwrap(await storage.get('draft'))).toMatchObject({
+      savedTime,
+      localFiles: [{ content: new Uint8Array([0, 200]) }],
+    });
+  }
+
+  // As if the application had ended in mid-removal.
+  const opening = indexedDB.open(name);
+  await settled(opening);
+  const database = opening.result;
+  onTestFinished(() => database.close());
+  await settled(database.transaction('drafts', 'readwrite').objectStore('drafts').clear());
+  const countFiles = async () => {
+    const request = database.transaction('files').objectStore('files').count();
+    await settled(request);
+    return request.result;
+  };
+  expect(await countFiles()).toBe(1);
+  unwrap(await openStorage().list());
+  await expect.poll(countFiles).toBe(0);
 });
 
 it('copies a file once, however often the text is written, and forgets it with its item', async () => {
@@ -166,6 +203,7 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   );
   const storage = protectEncryptedDrafts('ann@x.example', stored);
   const draft = createDraft('The lease ends in May');
+  unwrap(await storage.set(draft));
   Object.assign(draft.sendMailData, { endToEndEncrypted: true, attachments: [] });
 
   unwrap(await storage.set(draft));

@@ -7,8 +7,6 @@ const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
 const fileStoreName = 'files';
 
-const allStores = [itemStoreName, fileStoreName];
-
 const backupKinds = ['drafts', 'events', 'forms'] as const;
 
 export type BackupKind = (typeof backupKinds)[number];
@@ -39,13 +37,16 @@ export async function deleteBackups(email: string): Promise<void> {
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;
 
-/**
- * The stored files of an item, which its next write doesn't copy again, unless it has a new connection:
- * the browser may have deleted the database since.
- */
-interface CopiedFiles {
+type FileKey = [itemId: string, fileId: string];
+type FileContents = ReadonlyMap<string, FileContent | undefined>;
+
+/** What the writes of an item know of its files, so that they don't copy any again. */
+interface ItemFiles {
   copyInOrder: SerialQueue;
-  contents?: ReadonlyMap<string, FileContent> | undefined;
+  /** Those of the latest write. */
+  wanted?: FileContents | undefined;
+  /** Those that are on the disk, unless the browser has deleted the database since. */
+  stored?: FileContents | undefined;
   database?: IDBDatabase;
 }
 
@@ -64,7 +65,7 @@ async function readStoredFile(
 ): Promise<LocalFileSnapshot> {
   if (!(content instanceof Blob)) return content ? { ...file, content } : file;
   try {
-    return { ...file, content: new Uint8Array(await content.arrayBuffer()) };
+    return { ...file, content: new Uint8Array(await content.arrayBuffer()), error: undefined };
   } catch (cause) {
     const code = GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED;
     const error = { code, reason: 'Cannot read stored attachment.', cause };
@@ -81,13 +82,18 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   email: string,
 ): BackupStorage<Item> {
   const listeners = new Set<(written?: Item) => void>();
-  const copiedFiles = new Map<string, CopiedFiles>();
+  const itemFiles = new Map<string, ItemFiles>();
   let connection: Promise<IDBDatabase> | undefined;
+  let isTidy = false;
   let isDeleted = false;
 
   function connect(): Promise<IDBDatabase> {
     if (isDeleted) return Promise.reject(new Error('The account of these backups was removed.'));
     connection ??= getDatabaseName(kind, email).then(open);
+    if (!isTidy) {
+      isTidy = true;
+      void removeLeftFiles();
+    }
     return connection;
   }
 
@@ -121,16 +127,14 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   /** Resolves once the transaction has committed, so that a reported write is on disk. */
   async function run<T>(
     mode: IDBTransactionMode,
-    storeNames: readonly string[],
-    operate: (...stores: IDBObjectStore[]) => { readonly result: T },
+    storeName: string,
+    operate: (store: IDBObjectStore) => { readonly result: T },
     retries = 3,
   ): Promise<EitherResult<T>> {
     const connecting = connect();
     try {
-      const transaction = (await connecting).transaction(storeNames, mode, {
-        durability: 'strict',
-      });
-      const request = operate(...storeNames.map((name) => transaction.objectStore(name)));
+      const transaction = (await connecting).transaction(storeName, mode, { durability: 'strict' });
+      const request = operate(transaction.objectStore(storeName));
       await new Promise((resolve, reject) => {
         transaction.oncomplete = resolve;
         // One that starts as the browser closes the connection reports nothing but this.
@@ -141,7 +145,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     } catch (cause) {
       if (connection === connecting) disconnect();
       const isLost = cause instanceof DOMException && lostConnectionErrors.includes(cause.name);
-      if (isLost && retries > 0) return run(mode, storeNames, operate, retries - 1);
+      if (isLost && retries > 0) return run(mode, storeName, operate, retries - 1);
       return err({
         code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_OPERATION_FAILED,
         reason: `A ${mode} transaction of the draft storage failed.`,
@@ -150,12 +154,11 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     }
   }
 
-  async function write(
-    storeNames: readonly string[],
-    operate: Parameters<typeof run<unknown>>[2],
+  async function changeItems(
+    operate: (items: IDBObjectStore) => IDBRequest,
     written?: Item,
-  ) {
-    const result = await run('readwrite', storeNames, operate);
+  ): Promise<EitherResult<undefined>> {
+    const result = await run('readwrite', itemStoreName, operate);
     if (result.isOk()) for (const listener of listeners) listener(written);
     return result.applyOnOk(() => undefined);
   }
@@ -163,93 +166,126 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   /** The text doesn't wait for the files: from a slow drive, copying them can take minutes. */
   async function set(item: Item): Promise<EitherResult<undefined>> {
     const { id } = item;
-    const copied = copiedFiles.get(id) ?? { copyInOrder: createSerialQueue() };
-    copiedFiles.set(id, copied);
+    const files = itemFiles.get(id) ?? { copyInOrder: createSerialQueue() };
+    itemFiles.set(id, files);
+    const contents = new Map<string, FileContent | undefined>();
+    for (const { id: fileId, content, keepsStoredContent } of item.localFiles) {
+      if (content) contents.set(fileId, content);
+      else if (keepsStoredContent) contents.set(fileId, files.wanted?.get(fileId));
+    }
+    files.wanted = contents;
+    const isLatest = () => itemFiles.get(id) === files && files.wanted === contents;
+
     let database: IDBDatabase | undefined;
-    const localFiles = item.localFiles.map(({ content: _, ...file }) => file);
-    const written = await write(
-      [itemStoreName],
-      (items) => {
-        database = items.transaction.db;
-        return items.put({ ...item, localFiles });
-      },
-      item,
+    const localFiles = item.localFiles.map(
+      ({ content: _, keepsStoredContent: __, ...file }) => file,
     );
+    const written = await changeItems((items) => {
+      database = items.transaction.db;
+      return items.put({ ...item, localFiles });
+    }, item);
     if (written.isErr()) return written;
 
-    const isDeleted = () => copiedFiles.get(id) !== copied;
-    const result = await copied.copyInOrder(async () =>
-      isDeleted() ? ok() : copyFiles(item, copied, database),
+    const copying = files.copyInOrder(async () =>
+      isLatest() ? copyFiles(id, files, contents, database) : ok(),
     );
+    if (!item.localFiles.some(({ content }) => content)) return ok();
+    const copied = await copying;
     // The browser has deleted the text meanwhile.
-    const isLost = result.isOk() && copied.database !== database && !isDeleted();
-    return isLost ? set(item) : result;
+    const isLost = copied.isOk() && files.database !== database && isLatest();
+    return isLost ? set(item) : copied;
   }
 
   async function copyFiles(
-    { id, localFiles }: Item,
-    copied: CopiedFiles,
+    id: string,
+    files: ItemFiles,
+    contents: FileContents,
     database: IDBDatabase | undefined,
   ): Promise<EitherResult<undefined>> {
-    const contents = new Map(
-      localFiles.flatMap((file) => (file.content ? [[file.id, file.content]] : [])),
-    );
-    const known = copied.database === database ? copied.contents : undefined;
-    const removed = [...(known?.keys() ?? [])].filter((fileId) => !contents.has(fileId));
-    const added = [...contents].filter(([fileId, content]) => known?.get(fileId) !== content);
-    if (known && removed.length + added.length === 0) return ok();
+    const { stored } = files;
+    const isStored =
+      files.database === database &&
+      stored?.size === contents.size &&
+      contents.entries().every(([fileId, it]) => stored.has(fileId) && stored.get(fileId) === it);
+    if (isStored) return ok();
 
-    const result = await run('readwrite', [fileStoreName], (files) => {
-      copied.database = files.transaction.db;
-      // After a failure, nobody knows which files are there.
-      if (!known) files.delete(filesOf(id));
-      for (const fileId of removed) files.delete([id, fileId]);
-      for (const [fileId, content] of added) files.put(content, [id, fileId]);
+    const result = await run('readwrite', fileStoreName, (store) => {
+      const { db } = store.transaction;
+      const known = files.database === db ? stored : undefined;
+      files.database = db;
+      store.getAllKeys(filesOf(id)).onsuccess = ({ target }) => {
+        for (const key of (target as IDBRequest<FileKey[]>).result) {
+          if (!contents.has(key[1])) store.delete(key);
+        }
+      };
+      for (const [fileId, content] of contents) {
+        if (content && known?.get(fileId) !== content) store.put(content, [id, fileId]);
+      }
       return { result: undefined };
     });
-    copied.contents = result.isOk() ? contents : undefined;
+    files.stored = result.isOk() ? contents : undefined;
+    // A file that can't be copied must not be tried again for one that keeps its content.
+    if (result.isErr() && files.wanted === contents) files.wanted = undefined;
     return result;
   }
 
+  /** Those of items that were deleted just before the application ended. */
+  async function removeLeftFiles(): Promise<void> {
+    const files = await run('readonly', fileStoreName, (store) => store.getAllKeys());
+    const items = await run('readonly', itemStoreName, (store) => store.getAllKeys());
+    if (files.isErr() || items.isErr()) return;
+    const left = new Set((files.value as FileKey[]).map(([id]) => id));
+    for (const id of items.value) left.delete(id as string);
+    for (const id of left) if (!itemFiles.has(id)) void deleteFiles(id);
+  }
+
+  const deleteFiles = (id: string) =>
+    run('readwrite', fileStoreName, (store) => store.delete(filesOf(id)));
+
   return {
     async get(id) {
+      const item = await run<Item | undefined>('readonly', itemStoreName, (items) => items.get(id));
+      if (item.isErr()) return item;
+      if (!item.value) {
+        return err({
+          code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND,
+          reason: `No local draft has the id ${id}.`,
+        });
+      }
+      if (item.value.localFiles.length === 0) return ok(item.value);
+      // They may still be waiting for those of an earlier write.
+      await itemFiles.get(id)?.copyInOrder(async () => undefined);
       const stored = new Map<string, FileContent>();
-      const item = await run<Item | undefined>('readonly', allStores, (items, files) => {
-        files.openCursor(filesOf(id)).onsuccess = ({ target }) => {
-          const cursor = (target as IDBRequest<IDBCursorWithValue | null>).result;
+      const files = await run('readonly', fileStoreName, (store) => {
+        const request = store.openCursor(filesOf(id));
+        request.onsuccess = () => {
+          const cursor = request.result;
           if (!cursor) return;
-          stored.set((cursor.key as string[])[1] ?? '', cursor.value);
+          stored.set((cursor.key as FileKey)[1], cursor.value);
           cursor.continue();
         };
-        return items.get(id);
+        return request;
       });
-      if (item.isErr()) return item;
-      if (item.value) {
-        const localFiles = await Promise.all(
-          item.value.localFiles.map((file) => readStoredFile(file, stored.get(file.id))),
-        );
-        return ok({ ...item.value, localFiles });
-      }
-      return err({
-        code: GlobalErrCode.INDEXEDDB_DRAFT_STORAGE_NOT_FOUND,
-        reason: `No local draft has the id ${id}.`,
-      });
+      if (files.isErr()) return files;
+      const localFiles = await Promise.all(
+        item.value.localFiles.map((file) => readStoredFile(file, stored.get(file.id))),
+      );
+      return ok({ ...item.value, localFiles });
     },
-    list: () => run<Item[]>('readonly', [itemStoreName], (items) => items.getAll()),
+    list: () => run<Item[]>('readonly', itemStoreName, (items) => items.getAll()),
     set,
     delete(id) {
-      copiedFiles.delete(id);
-      return write(allStores, (items, files) => {
-        files.delete(filesOf(id));
-        return items.delete(id);
-      });
+      itemFiles.delete(id);
+      const deleted = changeItems((items) => items.delete(id));
+      // Of another item, a file may still be copied.
+      void deleteFiles(id);
+      return deleted;
     },
     clear() {
-      copiedFiles.clear();
-      return write(allStores, (items, files) => {
-        files.clear();
-        return items.clear();
-      });
+      itemFiles.clear();
+      const deleted = changeItems((items) => items.clear());
+      void run('readwrite', fileStoreName, (store) => store.clear());
+      return deleted;
     },
     subscribe(listener) {
       listeners.add(listener);

@@ -99,7 +99,10 @@ function protectBackups<
       // The service has a copy of an uploaded file. Of others, only the name is kept.
       localFiles: item.localFiles
         .filter(({ id }) => !uploaded.has(id))
-        .map(({ content: _, ...file }) => ({ ...file, error: file.error ?? unreadableError })),
+        .map(({ content: _, keepsStoredContent: __, ...file }) => ({
+          ...file,
+          error: file.error ?? unreadableError,
+        })),
     }));
   }
 

@@ -7,7 +7,7 @@ import {
   mayHaveArrived,
   ok,
 } from 'corvane-err-utils';
-import type { SafeTimeZoneInfo } from 'corvane-utils';
+import { type SafeTimeZoneInfo, waitUpTo } from 'corvane-utils';
 import { transformUploaderAttachment } from '../../mail/compose/attachments/attachmentView.ts';
 import {
   type AppendAttachmentOptions,
@@ -21,7 +21,7 @@ import {
 } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getUploaderConfigFromSystemEnv } from '../../mail/compose/attachments/uploaderPolicy.ts';
-import { BackupWriter } from '../../mail/compose/drafts/BackupWriter.ts';
+import { BackupWriter, longestBackupMs } from '../../mail/compose/drafts/BackupWriter.ts';
 import {
   restoreLocalFiles,
   splitAttachments,
@@ -568,7 +568,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const before = isKnown ? earlier?.sequence : sequence;
     this.#unconfirmedSave = { ...this.#readForm(), sequence: before };
     this.#lastBackup = undefined;
-    await this.backUp();
+    await waitUpTo(longestBackupMs, this.backUp());
     const saved = await saveEvent(deps, {
       ...{ ...merged.value, eventData, timeZone },
       id: this.#target && (this.#target.eventId ?? this.#target.primaryId),

@@ -10,7 +10,7 @@ import {
 import { resendIfLost, waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { MailAttachmentUploader } from './attachments/MailAttachmentUploader.ts';
-import type { BackupWriter } from './drafts/BackupWriter.ts';
+import { type BackupWriter, longestBackupMs } from './drafts/BackupWriter.ts';
 import type { MailBackup, MailBackupContent } from './drafts/backupStorage.ts';
 import { type MissingFile, writeMissingFiles } from './drafts/draftHeaders.ts';
 import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
@@ -40,9 +40,6 @@ export interface ComposeWriterOptions {
 
 /** The service has sent this mail before: the response got lost, or another device sent it. */
 export const alreadySentCode = 'mail.alreadySent';
-
-/** A busy disk must not keep a mail from leaving. */
-const longestBackupMs = 300;
 
 /** Another device has saved a version of this draft that the compose doesn't have. */
 const draftChangedCode = 'mail.draftChanged';

@@ -260,17 +260,14 @@ export class MailAttachmentUploader {
     return this.#getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
   }
 
-  /**
-   * The local files for a backup, except those that are already in the drive. A retry checks again
-   * whether they can be read.
-   */
-  async getFileSnapshots({ isRetry = false } = {}): Promise<EitherResult<LocalFileSnapshot[]>> {
+  /** The local files for a backup, except those that are already in the drive. */
+  async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
     const entries = this.getAttachments();
     const snapshots = [...this.#originalFiles].flatMap(([id, original]) => {
       const payload = entries.find((entry) => entry.id === id)?.payload;
       if (payload?.type === MailAttachmentType.NetDriveAttachment) return [];
       const uploadedId = payload && 'attachmentId' in payload ? payload.attachmentId : undefined;
-      return takeFileSnapshot(id, original, uploadedId, { isRetry });
+      return takeFileSnapshot(id, original, uploadedId);
     });
     return ok([...(await Promise.all(snapshots)), ...this.#unavailableFiles.values()]);
   }

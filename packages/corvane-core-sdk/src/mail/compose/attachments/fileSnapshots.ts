@@ -8,9 +8,6 @@ const maxSnapshotSize = 256 * 1024 * 1024;
 /** A network drive that is out of reach may not respond at all, and the text can't wait for that. */
 const longestReadMs = 1000;
 
-/** Not read again for each backup: while such a drive is busy, the text would wait every time. */
-const readableFiles = new WeakSet<File>();
-
 export interface OriginalFile {
   file: File;
   forceAsBigAttachment?: boolean;
@@ -29,18 +26,14 @@ export async function takeFileSnapshot(
   id: string,
   { file, forceAsBigAttachment }: OriginalFile,
   uploadedAttachmentId: string | undefined,
-  { isRetry }: { isRetry: boolean },
 ): Promise<LocalFileSnapshot> {
   const { name: filename, type: contentType, lastModified, size } = file;
   const snapshot = { id, filename, contentType, lastModified, size, forceAsBigAttachment };
   if (size > maxSnapshotSize) return { ...snapshot, error: unavailableFileError };
   try {
-    if (isRetry || !readableFiles.has(file)) {
-      // Fails for a file that was changed or deleted.
-      const start = await waitUpTo(longestReadMs, file.slice(0, 1).arrayBuffer());
-      if (!start) return { ...snapshot, uploadedAttachmentId, error: unavailableFileError };
-      readableFiles.add(file);
-    }
+    // Fails for a file that was changed or deleted.
+    const start = await waitUpTo(longestReadMs, file.slice(0, 1).arrayBuffer());
+    if (!start) return { ...snapshot, uploadedAttachmentId, error: unavailableFileError };
     return { ...snapshot, uploadedAttachmentId, content: file };
   } catch (cause) {
     const code = GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED;

@@ -1,9 +1,11 @@
-import { type BasicError, type EitherResult, ok } from 'corvane-err-utils';
+import type { BasicError } from 'corvane-err-utils';
 import { VersionMutex } from 'corvane-utils';
 import { unavailableFileError } from '../attachments/fileSnapshots.ts';
 import type { MailAttachmentUploader } from '../attachments/MailAttachmentUploader.ts';
 import type { Backup, BackupStorage, LocalFileSnapshot } from './backupStorage.ts';
-import { readAvailableLocalFiles } from './readAvailableLocalFiles.ts';
+
+/** A busy disk must not keep a mail or event from leaving. */
+export const longestBackupMs = 300;
 
 /** The second attempt leaves out the files that can't be read any more, and the last one all. */
 const lastAttempt = 3;
@@ -11,8 +13,10 @@ const lastAttempt = 3;
 /** Larger files are copied only once the service can't be had. Until then, they are being uploaded. */
 const maxQuickCopySize = 10 * 1024 * 1024;
 
+/** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */
 const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalFileSnapshot => ({
   ...snapshot,
+  keepsStoredContent: true,
   error: snapshot.error ?? unavailableFileError,
 });
 
@@ -30,8 +34,6 @@ export class BackupWriter<Content extends object> {
   #id: string;
   readonly #onResult: (error: BasicError | undefined) => void;
   readonly #mutex = new VersionMutex();
-  /** Read once: a backup may follow each pause in typing. Undefined for a file without one. */
-  readonly #earlierCopies = new Map<string, LocalFileSnapshot['content']>();
 
   constructor(
     getStorage: () => Promise<BackupStorage<Backup & Content>>,
@@ -64,26 +66,24 @@ export class BackupWriter<Content extends object> {
     { attempt = 1, isUrgent = false }: { attempt?: number; isUrgent?: boolean } = {},
   ): Promise<void> {
     const ticket = this.#mutex.update();
-    const snapshots = await uploader.getFileSnapshots({ isRetry: attempt > 1 });
+    const snapshots = await uploader.getFileSnapshots();
     const storage = await this.#getStorage();
-    const localFiles = snapshots.isOk()
-      ? await this.#keepEarlierCopies(snapshots.value)
-      : snapshots;
     if (ticket.isExpired()) return;
-    if (localFiles.isErr()) return this.#onResult(localFiles.value);
+    if (snapshots.isErr()) return this.#onResult(snapshots.value);
 
     this.#holdsFiles ||= !content.awaitsSave;
     // An earlier backup has copied its files already.
     const skipsUploads = isUrgent && !this.exists;
-    const needsCopy = ({ size, uploadedAttachmentId }: LocalFileSnapshot) =>
-      !(skipsUploads && uploadedAttachmentId) && (this.#holdsFiles || size <= maxQuickCopySize);
+    const needsCopy = ({ size, content, uploadedAttachmentId }: LocalFileSnapshot) =>
+      content &&
+      attempt < lastAttempt &&
+      !(skipsUploads && uploadedAttachmentId) &&
+      (this.#holdsFiles || size <= maxQuickCopySize);
     const item = {
       ...content,
       id: this.#id,
       savedTime: Date.now(),
-      localFiles: localFiles.value.map((file) =>
-        attempt === lastAttempt || !needsCopy(file) ? leaveOutContent(file) : file,
-      ),
+      localFiles: snapshots.value.map((file) => (needsCopy(file) ? file : leaveOutContent(file))),
     };
     this.exists = true;
     const written = await storage.set(item);
@@ -120,25 +120,5 @@ export class BackupWriter<Content extends object> {
     const storage = await this.#getStorage();
     const item = await storage.get(this.#id);
     if (item.isOk() && !ticket.isExpired()) await storage.set(change(item.value));
-  }
-
-  /** A file that changed on disk can't be read again, but an earlier backup may hold its bytes. */
-  async #keepEarlierCopies(
-    snapshots: LocalFileSnapshot[],
-  ): Promise<EitherResult<LocalFileSnapshot[]>> {
-    // This backup stores the bytes of those anew.
-    for (const { id, content } of snapshots) if (content) this.#earlierCopies.delete(id);
-    const lacking = snapshots.filter(({ content }) => !content);
-    if (this.exists && lacking.some(({ id }) => !this.#earlierCopies.has(id))) {
-      const earlier = await readAvailableLocalFiles(await this.#getStorage(), this.#id);
-      if (earlier.isErr()) return earlier;
-      for (const { id } of lacking) this.#earlierCopies.set(id, earlier.value.get(id)?.content);
-    }
-    return ok(
-      snapshots.map((snapshot) => {
-        const content = snapshot.content ?? this.#earlierCopies.get(snapshot.id);
-        return content ? { ...snapshot, content, error: undefined } : snapshot;
-      }),
-    );
   }
 }

@@ -14,6 +14,8 @@ export interface LocalFileSnapshot {
   forceAsBigAttachment?: boolean;
   /** A storage copies the bytes of a blob, which may refer to a file on disk. */
   content?: Blob | Uint8Array<ArrayBuffer>;
+  /** For one without `content`: a storage keeps the bytes that an earlier backup has of it. */
+  keepsStoredContent?: true;
   error?: BasicError;
   /** Set once a saved draft has listed the file. */
   uploadedAttachmentId?: string;
