@@ -14,6 +14,7 @@ import {
   useApp,
   useAsyncResult,
   useCoreSDK,
+  useIsTabShown,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -68,6 +69,7 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
   const { forwardMailAttachments } = useApp().mail;
   const { mailPrint, mailAndAttachmentDownloadAndShare: sharing } = useAccessPolicyPermissions();
   const texts = usePreviewLayerTexts();
+  const isCovered = !useIsTabShown();
 
   const load = useCallback(async () => {
     const unsupportedMessage = t('preview.prompt.unsupported');
@@ -100,6 +102,7 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
     <PreviewLayer
       {...texts}
       title={resolvePreviewTitle(name)}
+      isCovered={isCovered}
       option={option}
       loading={isLoading}
       loadingIndicator={<SpinLoading />}

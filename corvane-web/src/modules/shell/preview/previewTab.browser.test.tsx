@@ -1,6 +1,6 @@
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { previewTabConfig } from '#web/service/tabs/index.ts';
 
@@ -40,6 +40,37 @@ it('previews and downloads an attachment, and says why another cannot be shown',
     .toEqual([
       [sampleEmail, expect.stringContaining('attachmentId=1'), 'chart.png', expect.any(String)],
     ]);
+});
+
+it('prints once it is shown again if the user has gone to another tab', async () => {
+  const backend = await connectTestBackend();
+  const from = { email: 'ann@hollin.example' };
+  const mail = { email: sampleEmail, from, subject: 'Tides', fileNames: ['tides.txt'] };
+  const mailId = await backend.control.receiveMail(mail);
+  await renderMainWindow({ backend });
+  const attachmentSourceInfo = { type: 'mail', mailId, attachmentId: '1' } as const;
+  previewTabConfig.openTab({ props: { attachmentSourceInfo } }).focus();
+  const tab = page.getByRole('tab', { name: 'tides.txt' });
+  await expect.element(page.getByRole('button', { name: 'Print' })).toBeEnabled();
+
+  const print = vi.fn(() => tab.element().ariaSelected);
+  const copied = Promise.withResolvers<void>();
+  function replacePrint({ target }: Event) {
+    if (!(target instanceof HTMLIFrameElement && target.srcdoc)) return;
+    Object.assign(target.contentWindow ?? {}, { print });
+    copied.resolve();
+  }
+  document.addEventListener('load', replacePrint, true);
+  onTestFinished(() => document.removeEventListener('load', replacePrint, true));
+  const request = '/preview/rendition';
+  await backend.control.hold({ request });
+  await page.getByRole('button', { name: 'Print' }).click();
+  await page.getByRole('tab').first().click();
+  await backend.control.release({ request });
+  await copied.promise;
+  await tab.click();
+  await expect.poll(() => print).toHaveBeenCalledOnce();
+  expect(print).toHaveReturnedWith('true');
 });
 
 it("opens from the preview of a mail's attachment", async () => {

@@ -1,6 +1,7 @@
 import { printProfile, sanitizeHtmlToDocument } from 'corvane-html-sanitizer';
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
+import { printWhenFocused } from '../../utils/printWhenFocused.ts';
 import { PreviewNotice } from './UnsupportedPreview.tsx';
 
 const Frame = styled.iframe`
@@ -72,6 +73,8 @@ export interface IFramePreviewProps {
   title: string;
   disablePrint: boolean;
   disableSelectionAndContextMenu?: boolean;
+  /** Set while another tab is shown: what the user has begun to print waits. */
+  isCovered?: boolean;
   loadFailedText: string;
   ref?: Ref<IFramePreviewHandle>;
 }
@@ -86,6 +89,7 @@ export function IFramePreview({
   title,
   disablePrint,
   disableSelectionAndContextMenu: showsCopy = false,
+  isCovered = false,
   loadFailedText,
   ref,
 }: IFramePreviewProps) {
@@ -94,6 +98,7 @@ export function IFramePreview({
   const needsCopy = showsCopy || isPrintRequested;
   const [copy, setCopy] = useState<{ html?: string }>();
   const [copyWindow] = useState(() => Promise.withResolvers<Window | null>());
+  const [printCopy, setPrintCopy] = useState<() => void>();
   const hasFailed = copy !== undefined && copy.html === undefined;
 
   useEffect(() => {
@@ -112,10 +117,25 @@ export function IFramePreview({
   useImperativeHandle(ref, () => {
     async function print() {
       setIsPrintRequested(true);
-      (await copyWindow.promise)?.print();
+      const copied = await copyWindow.promise;
+      if (!copied) return;
+      const printed = Promise.withResolvers<void>();
+      setPrintCopy(() => () => {
+        setPrintCopy(undefined);
+        printed.resolve();
+        copied.print();
+      });
+      await printed.promise;
     }
     return { hasFailed, print: isShown && !hasFailed && !disablePrint ? print : undefined };
   }, [hasFailed, isShown, disablePrint, copyWindow]);
+
+  useEffect(() => {
+    if (!printCopy || isCovered) return;
+    const left = new AbortController();
+    printWhenFocused(printCopy, left.signal);
+    return () => left.abort();
+  }, [printCopy, isCovered]);
 
   return (
     <>

@@ -14,7 +14,11 @@ import {
 import { CorVaneButton } from '../button/CorVaneButton.ts';
 import { CorVaneTooltip } from '../tooltip/CorVaneTooltip.tsx';
 import { Header, PreviewActionItem } from './Header.tsx';
-import { IFramePreview, type IFramePreviewHandle } from './IFramePreview.tsx';
+import {
+  IFramePreview,
+  type IFramePreviewHandle,
+  type IFramePreviewProps,
+} from './IFramePreview.tsx';
 import { ImagePreview, type ImagePreviewTexts } from './ImagePreview.tsx';
 import { type PreviewOption, PreviewOptionType } from './previewOption.ts';
 import { SideNavigation, type SideNavigationProps } from './SideNavigation.tsx';
@@ -61,6 +65,7 @@ export interface PreviewLayerProps
   extends PreviewLayerTexts,
     PreviewFileActions,
     PreviewRestrictions,
+    Pick<IFramePreviewProps, 'isCovered'>,
     SideNavigationProps {
   title: ReactNode;
   option?: PreviewOption;
@@ -122,6 +127,7 @@ export function PreviewLayer(props: PreviewLayerProps) {
             loadFailedText={props.loadFailedText}
             disablePrint={!option.enablePrint || Boolean(props.printDisabled)}
             disableSelectionAndContextMenu={isProtected}
+            isCovered={props.isCovered}
           />
         );
       case PreviewOptionType.Image:
