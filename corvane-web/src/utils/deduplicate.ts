@@ -10,7 +10,3 @@ export function deduplicateRecordArray<Item>(
   });
   return kept.length === items.length ? items : kept;
 }
-
-export function deduplicateMailBoxList<Box extends { addr: string }>(mailboxes: Box[]): Box[] {
-  return deduplicateRecordArray(mailboxes, ({ addr }) => addr);
-}

@@ -17,11 +17,13 @@ export { PeopleNavKey } from './peopleNavigation.ts';
 export * from './peopleTabConfig.ts';
 export {
   getSelectedMailboxes,
+  getSelectedPeople,
   type SelectedPeople,
   type SelectItem,
   type SelectPeopleParams,
   toUserItem,
 } from './picker/selection.ts';
+export * from './picker/usePeoplePicker.ts';
 export * from './picker/usePeopleSelectModal.tsx';
 export * from './suggestions/PeopleSuggestionItem.tsx';
 export { runSearch } from './suggestions/runSearch.ts';

@@ -1,22 +1,17 @@
 import type { ComposeEventReactiveModel, EventParticipant } from 'corvane-core-sdk';
-import {
-  mailBoxToPerson,
-  participantToPerson,
-  personToMailBox,
-  personToParticipant,
-} from 'corvane-spec';
+import { participantToPerson, personToMailBox, personToParticipant } from 'corvane-spec';
 import { useCallback } from 'react';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
-  getSelectedMailboxes,
+  getSelectedPeople,
   PeopleNavKey,
   type SelectedPeople,
   type SelectItem,
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
-import { deduplicateMailBoxList } from '#web/utils/deduplicate.ts';
+import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
 import { watchUser } from '#web/utils/index.ts';
 
 export type ParticipantList = 'requiredParticipants' | 'optionalParticipants';
@@ -25,7 +20,7 @@ const toItems = (participants: readonly EventParticipant[]) =>
   participants.map(participantToPerson).map(personToMailBox).map(toUserItem);
 
 const toParticipants = (box: readonly SelectItem[] | undefined) =>
-  deduplicateMailBoxList(getSelectedMailboxes(box)).map(mailBoxToPerson).map(personToParticipant);
+  deduplicateRecordArray(getSelectedPeople(box), ({ email }) => email).map(personToParticipant);
 
 const toLists = (people: SelectedPeople) => ({
   requiredParticipants: toParticipants(people.requiredParticipants),

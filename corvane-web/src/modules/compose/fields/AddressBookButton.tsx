@@ -1,11 +1,10 @@
 import { ContactsLOutlinedIcon, IconButton } from 'corvane-component';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import { type Person, personToMailBox } from 'corvane-spec';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
-  getSelectedMailboxes,
+  getSelectedPeople,
   PeopleNavKey,
-  type SelectItem,
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
@@ -24,9 +23,6 @@ const Button = styled(IconButton)`
 const enablePeopleTypes = Object.values(PeopleNavKey).filter(
   (type) => type !== PeopleNavKey.MeetingRoom,
 );
-
-const toRecipients = (items: readonly SelectItem[] | undefined) =>
-  getSelectedMailboxes(items).map(mailBoxToPerson);
 
 /** Opens the people picker with a box for each recipient field. */
 export function AddressBookButton({
@@ -64,14 +60,14 @@ export function AddressBookButton({
       })),
       onChoosing(people) {
         for (const field of fields) {
-          const recipients = people && toRecipients(people[field]);
+          const recipients = people && getSelectedPeople(people[field]);
           composer.setUnfinishedRecipients(`${field}Recipients`, recipients);
         }
       },
     });
     if (picked.isErr()) return;
     for (const field of fields.filter((it) => picked.value[it] !== before[it])) {
-      onChange(field, toRecipients(picked.value[field]));
+      onChange(field, getSelectedPeople(picked.value[field]));
     }
   }
 

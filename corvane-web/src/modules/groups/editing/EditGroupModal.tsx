@@ -20,10 +20,11 @@ import {
   AddressInput,
   ContactSelectInput,
   describeNonAddresses,
+  PeopleNavKey,
   useMailGroupDomain,
+  usePeoplePicker,
 } from '#web/modules/people/index.ts';
 import type { Group } from '../groupHooks.ts';
-import { useMemberPicker } from './useMemberPicker.ts';
 
 /** "createGroupSuccess": the group exists, but its members were not saved. */
 export type SubmitStatus = 'error' | 'createGroupSuccess' | 'success';
@@ -97,7 +98,9 @@ export function EditGroupModal({
       setForm((current) => mergeKept(current, restored, initial));
     },
   });
-  const { pickMembers, ctxHolder } = useMemberPicker();
+  const { pickPeople, modalPlaceholder } = usePeoplePicker(t('group.add.member'), [
+    PeopleNavKey.Directory,
+  ]);
   const mailboxes = useMemo(() => groupMembers.map(personToMailBox), [groupMembers]);
 
   const isCreated = lastSubmitStatus === 'createGroupSuccess';
@@ -140,7 +143,7 @@ export function EditGroupModal({
   useTrackUnsavedEdits(hasEdits, { isSaving: isSubmitting, ownEdits: edits });
 
   async function pick() {
-    const picked = await pickMembers(groupMembers, unfinishedMembers.note);
+    const picked = await pickPeople(groupMembers, unfinishedMembers.note);
     if (picked) change({ groupMembers: picked });
   }
 
@@ -192,7 +195,7 @@ export function EditGroupModal({
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>
       </Form>
-      {ctxHolder}
+      {modalPlaceholder}
     </CorVaneModal>
   );
 }

@@ -2,10 +2,10 @@ import { CorVaneButton } from 'corvane-component';
 import type { Person } from 'corvane-spec';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { PeopleNavKey, usePeoplePicker } from '#web/modules/people/index.ts';
 import { listNames } from '#web/utils/strings.ts';
 import { createMemberUpdater } from '../editing/createMemberUpdater.ts';
 import type { EditGroupModalOptions } from '../editing/EditGroupModal.tsx';
-import { useMemberPicker } from '../editing/useMemberPicker.ts';
 import type { Group } from '../groupHooks.ts';
 import { SettingItem } from './SettingItem.tsx';
 
@@ -26,7 +26,9 @@ export function GroupMembersSettingItem({
   const { groupSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const showError = useShowError();
-  const { pickMembers, ctxHolder } = useMemberPicker();
+  const { pickPeople, modalPlaceholder } = usePeoplePicker(t('group.add.member'), [
+    PeopleNavKey.Directory,
+  ]);
 
   function showUpdateGroupMembersModal() {
     const update = createMemberUpdater(groupSDK, groupEmail, emailsOf(members));
@@ -50,7 +52,7 @@ export function GroupMembersSettingItem({
   }
 
   async function addMembers() {
-    const groupMembersEmails = emailsOf((await pickMembers([])) ?? []);
+    const groupMembersEmails = emailsOf((await pickPeople()) ?? []);
     if (groupMembersEmails.length === 0) return;
     const added = await groupSDK.saveGroupMembers({ groupEmail, groupMembersEmails });
     if (added.isOk()) void message.success(t('group.setting.add.members.success'));
@@ -72,7 +74,7 @@ export function GroupMembersSettingItem({
       <SettingItem label={t('people.card.members')} actions={actions}>
         {listNames(members)}
       </SettingItem>
-      {ctxHolder}
+      {modalPlaceholder}
     </>
   );
 }

@@ -7,7 +7,7 @@ import {
   useStrictSelection,
 } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
-import { mailBoxToPerson, type Person, personToMailBox, uniqueByEmail } from 'corvane-spec';
+import { type Person, uniqueByEmail } from 'corvane-spec';
 import { use, useMemo, useState } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -20,8 +20,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
-import { getSelectedMailboxes, type SelectedPeople, toUserItem } from '../picker/selection.ts';
-import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+import { usePeoplePicker } from '../picker/usePeoplePicker.ts';
 import { ButtonRow, Hint } from '../tab/paneParts.tsx';
 import { PermissionDropdown, type PermissionList, RoleSettingItem } from './RoleSettingItem.tsx';
 
@@ -38,10 +37,6 @@ const Shares = styled.div`
 
 type Outcome = Promise<CommandResult>;
 
-const shareBoxId = 'share-to';
-const getChosen = (people: SelectedPeople) =>
-  getSelectedMailboxes(people[shareBoxId]).map(mailBoxToPerson);
-
 export function SharePanel({
   folderId,
   shareList,
@@ -56,22 +51,18 @@ export function SharePanel({
   onRemoveItems: (removal: { emails: readonly string[] }) => Outcome;
 }) {
   const { t } = useTranslation();
-  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const { pickPeople, modalPlaceholder } = usePeoplePicker(t('misctext.shareto'), [
+    PeopleNavKey.Directory,
+  ]);
   const [recipientsToAdd, setRecipientsToAdd] = useState<readonly Person[]>([]);
   const [newPermission, setNewPermission] = useState<string>(ContactFolderPermission.Read);
   const { list: selectedList, toggle } = useStrictSelection({
     candidateItems: shareList.map(({ email }) => email),
   });
 
-  async function pickPeople() {
-    const chosen = recipientsToAdd.map((person) => toUserItem(personToMailBox(person)));
-    const picked = await selectPeople({
-      resultBoxList: [{ id: shareBoxId, name: t('misctext.shareto') }],
-      defaultSelectedPeople: { [shareBoxId]: chosen },
-      enablePeopleTypes: [PeopleNavKey.Directory],
-      onChoosing: (people) => unfinished.note(people && getChosen(people)),
-    });
-    if (picked.isOk()) setRecipientsToAdd(getChosen(picked.value));
+  async function pick() {
+    const picked = await pickPeople(recipientsToAdd, unfinished.note);
+    if (picked) setRecipientsToAdd(picked);
   }
 
   const [isSharing, share] = useRunningFn(async () => {
@@ -103,7 +94,7 @@ export function SharePanel({
   return (
     <>
       <ButtonRow>
-        <CorVaneButton icon={<AddIcon size={14} />} onClick={pickPeople}>
+        <CorVaneButton icon={<AddIcon size={14} />} onClick={pick}>
           {t('people.share.addPeople')}
         </CorVaneButton>
         {selectedList.length > 0 && (

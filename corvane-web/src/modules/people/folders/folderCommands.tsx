@@ -1,7 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ContactFolder } from 'corvane-core-sdk';
 import { ContactsSystemFolderIds } from 'corvane-interface';
-import { emailKey, mailBoxToPerson } from 'corvane-spec';
+import { emailKey } from 'corvane-spec';
 import { QueryAndAddSharedItemModal } from '#web/components/index.ts';
 import {
   useCoreSDK,
@@ -15,8 +15,7 @@ import { watchUser } from '#web/utils/userInput.ts';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import { isFilingFolder } from '../contacts/storedContact.ts';
 import { PeopleNavKey } from '../peopleNavigation.ts';
-import { getSelectedMailboxes } from '../picker/selection.ts';
-import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+import { usePeoplePicker } from '../picker/usePeoplePicker.ts';
 
 const { AllMailContacts } = ContactsSystemFolderIds;
 
@@ -62,21 +61,16 @@ export function useBatchAddContacts() {
   const { message } = useUserAgent();
   const showError = useShowError();
   const { enableAddContactsFromOrg } = useFeatureSet();
-  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
+  const { Directory, SharedContacts, RecentRecipients } = PeopleNavKey;
+  const { pickPeople, modalPlaceholder } = usePeoplePicker(t('common.selected'), [
+    ...(enableAddContactsFromOrg ? [Directory] : []),
+    SharedContacts,
+    RecentRecipients,
+  ]);
 
   async function handleBatchAddContactBtnClick(folderId: string) {
-    const { Directory, SharedContacts, RecentRecipients } = PeopleNavKey;
-    const picked = await selectPeople({
-      resultBoxList: [{ id: 'contacts', name: t('common.selected') }],
-      enablePeopleTypes: [
-        ...(enableAddContactsFromOrg ? [Directory] : []),
-        SharedContacts,
-        RecentRecipients,
-      ],
-    });
-    if (picked.isErr()) return;
-    const people = getSelectedMailboxes(picked.value.contacts).map(mailBoxToPerson);
-    if (people.length === 0) return;
+    const people = await pickPeople();
+    if (!people?.length) return;
     const saved = await peopleSDK.getAllContactList({ contactListId: AllMailContacts });
     if (saved.isErr()) return showError(saved.value, 'people.contact.import.failed');
     const known = new Set(

@@ -12,8 +12,7 @@ import { useCoreSDK, useDebouncedValue, useShowError, useUserAgent } from '#web/
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { searchDelayMs } from '../data/searchHooks.ts';
 import { ListEnd, NoRows, useLoadAtEnd } from '../lists/paging.tsx';
-import { getSelectedMailboxes } from '../picker/selection.ts';
-import { usePeopleSelectModal } from '../picker/usePeopleSelectModal.tsx';
+import { usePeoplePicker } from '../picker/usePeoplePicker.ts';
 import { PeopleTable, type TableColumn } from '../tab/PeopleTable.tsx';
 import { ButtonRow, SearchField } from '../tab/paneParts.tsx';
 import { ImportMembers } from './ImportMembers.tsx';
@@ -24,16 +23,14 @@ function useMemberChanges(mailGroupEmail: string) {
   const { peopleSDK } = useCoreSDK();
   const { message, confirm } = useUserAgent();
   const showError = useShowError();
-  const { selectPeople, modalPlaceholder: ctxHolder } = usePeopleSelectModal();
+  const { pickPeople, modalPlaceholder: ctxHolder } = usePeoplePicker(t('common.selected'));
   const [isAdding, sendAddition] = useRunningFn(peopleSDK.addMailGroupMembers);
   const [isDeleting, sendDeletion] = useRunningFn(peopleSDK.removeMailGroupMembers);
 
   async function addMembers() {
-    const picked = await selectPeople({
-      resultBoxList: [{ id: 'mailBoxes', name: t('common.selected') }],
-    });
-    if (picked.isErr() || !picked.value.mailBoxes?.length) return;
-    const memberEmails = getSelectedMailboxes(picked.value.mailBoxes).map(({ addr }) => addr);
+    const people = await pickPeople();
+    if (!people?.length) return;
+    const memberEmails = people.map(({ email }) => email);
     const added = await sendAddition({ mailGroupEmail, memberEmails });
     if (added.isErr()) showError(added.value, 'contact.mailgroup.manageMembers.addFail');
     else void message.success(t('contact.mailgroup.manageMembers.addSuccess'));

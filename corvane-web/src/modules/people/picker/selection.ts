@@ -1,4 +1,4 @@
-import { emailKey, type MailBox } from 'corvane-spec';
+import { emailKey, type MailBox, mailBoxToPerson } from 'corvane-spec';
 import type { PeopleNavKey } from '../peopleNavigation.ts';
 
 export interface ResultBoxConfig {
@@ -42,6 +42,9 @@ export function getSelectedMailboxes(items: readonly SelectItem[] = []) {
     item.type === 'mail_user' ? { addr: item.addr, name: item.name ?? '' } : [],
   );
 }
+
+export const getSelectedPeople = (items: readonly SelectItem[] | undefined) =>
+  getSelectedMailboxes(items).map(mailBoxToPerson);
 
 export function identifyItem(item: SelectItem): string {
   return item.type === 'mail_dept' ? `department ${item.mailDeptId}` : emailKey(item.addr);

@@ -8,11 +8,8 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TagsInput } from '#web/modules/mail/index.ts';
 import {
   ContactSelectInput,
-  getSelectedMailboxes,
-  type SelectedPeople,
-  toUserItem,
   useDepartmentsSelectModal,
-  usePeopleSelectModal,
+  usePeoplePicker,
 } from '#web/modules/people/index.ts';
 import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
@@ -28,18 +25,13 @@ export function MailRuleRecipientsInput({
 }: InputProps<Person[]> & { selectionLabel: string }) {
   const { t } = useTranslation();
   const noteTyping = use(TypingContext);
-  const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
-  const mailboxes = value.map(personToMailBox);
+  const { pickPeople, modalPlaceholder } = usePeoplePicker(selectionLabel);
 
   async function pick() {
-    const enter = ({ rule }: SelectedPeople) =>
-      onChange(getSelectedMailboxes(rule).map(mailBoxToPerson));
-    const picked = await selectPeople({
-      resultBoxList: [{ id: 'rule', name: selectionLabel }],
-      defaultSelectedPeople: { rule: mailboxes.map(toUserItem) },
-      onChoosing: (people) => noteTyping(people && (() => enter(people))),
-    });
-    if (picked.isOk()) enter(picked.value);
+    const picked = await pickPeople(value, (people) =>
+      noteTyping(people && (() => onChange(people))),
+    );
+    if (picked) onChange(picked);
   }
 
   return (
@@ -48,7 +40,7 @@ export function MailRuleRecipientsInput({
         <ContactSelectInput
           aria-label={selectionLabel}
           placeholder={t('setting.rules.addressPlaceholder')}
-          value={mailboxes}
+          value={value.map(personToMailBox)}
           disabled={disabled}
           onChange={(next) => onChange(next.map(mailBoxToPerson))}
           onTyping={(typed) => noteTyping(typed && (() => onChange(typed.map(mailBoxToPerson))))}
