@@ -39,6 +39,7 @@ export * from './interaction/useReportOutcome.ts';
 export * from './interaction/useSavedChoice.ts';
 export * from './interaction/useShowError.tsx';
 export * from './interaction/useTypeAheadWhenShown.ts';
+export * from './interaction/useUploadSpeedText.ts';
 export * from './interaction/useWhileBusy.ts';
 export { getLinkQuestion } from './links/linkQuestion.tsx';
 export * from './links/useExternalHyperLinkWarning.tsx';

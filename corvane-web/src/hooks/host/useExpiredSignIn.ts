@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useStableCallback } from '../useStableCallback.ts';
 import { useAccountManagement } from './accountManagement.ts';
 import { useCoreSDK } from './coreSDK.tsx';
 
@@ -9,14 +9,10 @@ export function useExpiredSignIn() {
   const isExpired = accounts.some(
     (account) => account.accountId === accountId && account.status === 'reauth_required',
   );
-  const latest = useRef(isExpired);
-  useLayoutEffect(() => {
-    latest.current = isExpired;
-  });
   return {
     isExpired,
     /** For what began before the sign-in expired. */
-    hasExpired: () => latest.current,
+    hasExpired: useStableCallback(() => isExpired),
     signIn: () => accountActions.onReverifyAccount(accountId),
   };
 }

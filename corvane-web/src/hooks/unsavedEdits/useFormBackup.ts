@@ -22,7 +22,10 @@ export function useFormBackups() {
         const backup = await (await deps.getFormBackupStorage()).get(id);
         return backup.isOk() ? parse(backup.value.form) : undefined;
       },
-      /** Resolves to the ids that begin with `prefix`, the latest backup first. */
+      /**
+       * Resolves to the ids that begin with `prefix`, the latest backup first. Only `read` has the content
+       * of encrypted ones.
+       */
       async list(prefix: string): Promise<string[]> {
         const listed = await (await deps.getFormBackupStorage()).list();
         if (listed.isErr()) console.error('Failed to list the backups of forms.', listed.value);

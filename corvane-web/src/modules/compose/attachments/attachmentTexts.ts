@@ -1,6 +1,6 @@
 import type { ComposeAttachment } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
-import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
 import type { ParseKeys, TFunction } from 'i18next';
 import { uploadFailureKey } from '#web/service/attachmentAccess/uploadFailureKey.ts';
 
@@ -32,19 +32,4 @@ export function getErrorText(
       if (error.countLimit) return t('upload.error.queue.count.limit', { limit: error.countLimit });
   }
   return error?.message || t('misctext.upload.failed');
-}
-
-export function getProgressText(
-  attachment: ComposeAttachment,
-  t: TFunction,
-  isSignInExpired: boolean,
-) {
-  const { status, speedBpms, isConnectionLost } = attachment;
-  if (status === 'IN_PROGRESS') {
-    if (!isConnectionLost) return formatBpmsSpeed(speedBpms);
-    return t(
-      isSignInExpired ? 'desktop.mail.account.restore_failed.title' : 'misctext.upload.offline',
-    );
-  }
-  return status === 'IN_QUEUE' ? t('misctext.upload.waiting') : undefined;
 }

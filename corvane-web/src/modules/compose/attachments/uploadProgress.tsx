@@ -8,10 +8,9 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { styled } from 'styled-components';
-import { useExpiredSignIn } from '#web/hooks/index.ts';
+import { useUploadSpeedText } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { getProgressText } from './attachmentTexts.ts';
 
 /**
  * The composer whose uploads the attachments below follow by themselves. They change many times a
@@ -57,11 +56,13 @@ export function UploadProgressBar({ attachment }: { attachment: ComposeAttachmen
 export function AttachmentSizeText(props: { attachment: ComposeAttachment; tag: ReactNode }) {
   const { t } = useTranslation();
   const attachment = useLatestProgress(props.attachment);
-  const { isExpired } = useExpiredSignIn();
-  const note = getProgressText(attachment, t, isExpired) ?? props.tag;
+  const getSpeedText = useUploadSpeedText();
+  const { size, status } = attachment;
+  const waitingText = status === 'IN_QUEUE' ? t('misctext.upload.waiting') : undefined;
+  const note = status === 'IN_PROGRESS' ? getSpeedText(attachment) : (waitingText ?? props.tag);
   return (
     <span>
-      {convertFileSizeToDisplayString(attachment.size)}
+      {convertFileSizeToDisplayString(size)}
       {note && <> · {note}</>}
     </span>
   );

@@ -1,8 +1,8 @@
 import { CloseOutlinedIcon, IconButton, RefreshIcon, textEllipsisCss } from 'corvane-component';
-import { convertFileSizeToDisplayString, formatBpmsSpeed } from 'corvane-utils';
+import { convertFileSizeToDisplayString } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { ProgressBar } from '#web/components/index.ts';
-import { useExpiredSignIn } from '#web/hooks/index.ts';
+import { useUploadSpeedText } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import type { UploadStatus } from './uploadStatus.ts';
@@ -71,7 +71,7 @@ export function UploadFileItem({
   onRemove,
 }: UploadFileItemProps) {
   const { t } = useTranslation();
-  const { isExpired } = useExpiredSignIn();
+  const getSpeedText = useUploadSpeedText();
   const { status } = uploadStatus;
   const reason =
     status === 'error' && uploadStatus.reasonKey ? t(uploadStatus.reasonKey) : undefined;
@@ -94,15 +94,7 @@ export function UploadFileItem({
           {status === 'progress' && (
             <>
               <ProgressBar label={fileName} percent={uploadStatus.percent * 100} />
-              <span>
-                {uploadStatus.isConnectionLost
-                  ? t(
-                      isExpired
-                        ? 'desktop.mail.account.restore_failed.title'
-                        : 'misctext.upload.offline',
-                    )
-                  : formatBpmsSpeed(uploadStatus.speedBpms)}
-              </span>
+              <span>{getSpeedText(uploadStatus)}</span>
             </>
           )}
         </Details>
