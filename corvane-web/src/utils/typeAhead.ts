@@ -1,5 +1,5 @@
 import { getI18n } from 'react-i18next';
-import { focusFrame } from './focusFrame.ts';
+import { findFrame, focusFrame } from './focusFrame.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -55,9 +55,6 @@ const findPage = (model: Written) => document.querySelector(toPageSelector(model
 
 export const isInPage = (model: Written, element: unknown) =>
   element instanceof Element && element.closest(toPageSelector(model)) !== null;
-
-/** What shows a page, with its other controls. */
-const frames = '[role="dialog"], [role="tabpanel"]';
 
 /** What holds the focus for a view that is still loading. A modal dialog would take it back. */
 const placeholders = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])';
@@ -203,7 +200,7 @@ export function startTypeAhead(
   function onMouseDown({ target, detail }: MouseEvent) {
     // The second press of a double click belongs to the first.
     if (detail > 1) return;
-    const frame = target instanceof Element ? target.closest(frames) : undefined;
+    const frame = target instanceof Element ? findFrame(target) : undefined;
     if (!frame?.contains(findPage(model))) leave();
   }
 
@@ -258,7 +255,7 @@ export function mayTakeFocus(model: Written): boolean {
 
 /** Whether the focus is in the window or tab of the page, on whatever element. */
 export const isPageInUse = (model: Written) =>
-  findPage(model)?.closest(frames)?.contains(document.activeElement) === true;
+  findFrame(findPage(model))?.contains(document.activeElement) === true;
 
 /** For a model that another one replaces: returns what was typed ahead, which then belongs there. */
 export const takeTypedAhead = (model: Written) => typeAheads.get(model)?.take() ?? '';

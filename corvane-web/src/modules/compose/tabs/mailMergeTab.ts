@@ -183,20 +183,14 @@ function continueUnloadedMail(sdk: CoreSDK, backup: BackupInfo): Composer | unde
     : undefined;
 }
 
-const findTabKey = (composer: Composer) =>
-  composeTabConfig.tabController.tabInfos.find(
-    ({ props }) => 'composer' in props && props.composer === composer,
-  )?.key;
-
 /**
  * An undone send can't wait until somebody looks at its tab. It gives the draft a new id, or has left
  * and is not to be looked for at each start. Until that is known, the backup leads to it.
  */
-async function finishRecall(composer: Composer): Promise<void> {
+async function finishRecall(tabKey: string, composer: Composer): Promise<void> {
   await composer.init();
-  const key = findTabKey(composer);
   const { draftMailId } = composer.value.draftInfo;
-  if (key) composeTabConfig.tabController.update(key, { state: { draftMailId } });
+  composeTabConfig.tabController.update(tabKey, { state: { draftMailId } });
 }
 
 /** Those that find the window of a backup, whichever of its ids that was opened with. */
@@ -211,15 +205,16 @@ const holdsBackup = (sdk: CoreSDK, backup: MailBackup): ComposeWindowTest[] => [
  */
 export async function closeSentMailTab(sdk: CoreSDK, backup: MailBackup): Promise<boolean> {
   if (!mayHaveLeft(backup)) return false;
-  const composer = holdsBackup(sdk, backup).map(findComposeTab).find(Boolean)?.props.composer;
-  await composer?.init();
+  const tab = holdsBackup(sdk, backup).map(findComposeTab).find(Boolean);
+  if (!tab) return false;
+  const { composer } = tab.props;
+  await composer.init();
   // The service may tell only after the mail has opened. A page that shows it closes by itself.
-  await composer?.whenIdle();
-  if (composer && !findBody(composer)) finishIfSent(composer);
-  if (!composer?.wasSentBefore) return false;
+  await composer.whenIdle();
+  if (!findBody(composer)) finishIfSent(composer);
+  if (!composer.wasSentBefore) return false;
   const { tabController } = composeTabConfig;
-  const key = findTabKey(composer);
-  if (key && key !== tabController.focusedTabKey) tabController.remove(key);
+  if (tab.key !== tabController.focusedTabKey) tabController.remove(tab.key);
   return true;
 }
 
@@ -236,7 +231,7 @@ export function restoreLocalDraftTab(
   const { draftMailId } = sendMailData;
   const tests = holdsBackup(sdk, backup);
   const openTab = tests.map(findComposeTab).find(Boolean);
-  if (openTab && unloadedRecall) void finishRecall(openTab.props.composer);
+  if (openTab && unloadedRecall) void finishRecall(openTab.key, openTab.props.composer);
   if (openTab?.needsNotice) return openTab;
   if (openTab ?? tests.some(findComposePopup)) return undefined;
   const composer = continueUnloadedMail(sdk, backup);
@@ -253,7 +248,7 @@ export function restoreLocalDraftTab(
       props: { accountId, identifier, composer: draftComposer },
       initialState: { draftMailId: unloadedDraft },
     });
-    if (unloadedRecall) void finishRecall(draftComposer);
+    if (unloadedRecall) void finishRecall(tab.key, draftComposer);
     return tab;
   }
   return tabConfig.openTab({

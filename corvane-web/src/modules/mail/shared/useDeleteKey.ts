@@ -2,6 +2,9 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 
 const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
 
+/** A press that comes this soon after a change was meant for what was there before. */
+export const reactionMs = 400;
+
 /** Calls back for a Delete key that nothing else has used, wherever the focus is, but not in a text. */
 export function useDeleteKey(onPress: (target: Element, event: KeyboardEvent) => void): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {

@@ -3,12 +3,9 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { findFrame } from '#web/utils/focusFrame.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { type TargetCommandInput, useDeleteCommands } from '../commands/index.ts';
-import { useDeleteKey } from '../shared/useDeleteKey.ts';
+import { reactionMs, useDeleteKey } from '../shared/useDeleteKey.ts';
 
 const nothing: TargetCommandInput = { target: { type: MailItemType.mail, ids: [] }, trait: {} };
-
-/** A press that comes this soon after the item has gone was still meant for it. */
-const reactionMs = 400;
 
 /** Keeps the rest of a held key, and a second press, from what comes to the front next. */
 function dropLatePresses(): void {

@@ -1,4 +1,5 @@
 import { observable, type ReadonlyObservable } from 'corvane-utils';
+import { reactionMs } from '../../shared/useDeleteKey.ts';
 
 /** What the Delete key acts on. */
 export interface Marked<Target> {
@@ -12,9 +13,6 @@ export interface Marked<Target> {
   /** Absent for a row that has already left the list. */
   target?: Target;
 }
-
-/** A press that comes this soon after a change of the list was meant for what was there before. */
-const reactionMs = 400;
 
 interface Deletion<Target> {
   id: string;
