@@ -236,6 +236,28 @@ it('tells of the version that had left when a restored mail was changed, and sen
   expect(await test.readReceived()).toHaveLength(2);
 });
 
+it('keeps the backup of words that a save lacks, as they were typed while it waited', async () => {
+  const { mailSDK, backend, listBackups } = await setUpCompose();
+  const compose = await initialized(mailSDK.createComposeNewMailRM({ subject: 'Quay wall' }));
+  const request = 'MailSaveMail';
+  await backend.control.hold({ request });
+  compose.setBodyContent('Berth');
+  const running = compose.saveDraft();
+  await expect.poll(async () => (await backend.control.countRequests({}))[request]).toBe(1);
+  compose.setBodyContent('Berth 4');
+  const waiting = compose.saveDraft();
+  await compose.backUpAtOnce('Berth 4 is free');
+  await backend.control.release({ request });
+  unwrap(await running);
+  unwrap(await waiting);
+  const body = { content: 'Berth 4 is free' };
+  expect(await listBackups()).toMatchObject([{ sendMailData: { body } }]);
+
+  compose.setBodyContent(body.content);
+  unwrap(await compose.saveDraft());
+  expect(await listBackups()).toEqual([]);
+});
+
 it('doesn’t take a mail for sent that was refused, or saved since', async () => {
   const test = await setUpSuddenEnd();
   const refused = await test.write();

@@ -56,7 +56,10 @@ export class ComposeWriter {
   #isSent = false;
   /** Whether the service has refused the last save because the mail, or another version, has left. */
   #isRefusedAsSent = false;
-  /** A backup was written during the running save, which must not remove what it lacks itself. */
+  /**
+   * A backup was written since a save last had everything. It can have words that were still in the
+   * editor when the running save read the mail, which then must not remove it.
+   */
   #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
   #hasFailed = false;
@@ -228,7 +231,6 @@ export class ComposeWriter {
     if (mail.isErr()) return mail;
     const files = uploader.checkFileAttachments();
     const { finishSave } = unsavedChanges.beforeSave();
-    this.#hasNewerBackup = false;
     const saved = await this.#saveRemotely({
       ...mail.value,
       customExtendHeaders: writeMissingFiles(uploader.getMissingFiles()),
@@ -250,8 +252,8 @@ export class ComposeWriter {
     // draft lacks.
     const isComplete = files.isOk() && uploader.getMissingFiles().length === 0;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
-    const hasNewerBackup = this.#hasNewerBackup && hasNewerContent();
-    const needsBackup = hasCutUpload || hasNewerBackup || (backup.exists && !isComplete);
+    this.#hasNewerBackup &&= hasNewerContent();
+    const needsBackup = hasCutUpload || this.#hasNewerBackup || (backup.exists && !isComplete);
     await (needsBackup ? this.#backUp() : backup.remove());
     return saved;
   }
