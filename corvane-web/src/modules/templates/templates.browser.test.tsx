@@ -246,6 +246,46 @@ it('is saved with an odd address that it has had before, also from a backup', as
   await poll(() => findTemplate(backend, sampleEmail, 'Quarter end')).toBeDefined();
 });
 
+it.each([
+  { backup: 'a backup', text: 'Changed elsewhere' },
+  { backup: 'an older backup, which doesn’t tell what was edited', text: 'Hello all' },
+])('goes on with a stored template that another device has changed, from $backup', async (kept) => {
+  const { backend, sdk, close } = await startWriting('');
+  const { templateSDK } = sdk;
+  const edit = async () => {
+    await choose('Templates', 'View all templates');
+    await inWindow('Weekly report').click();
+    await inWindow('Edit').click();
+  };
+  await edit();
+  await nameInput.fill('Month end');
+  await whenFormsKept(sdk, [{ templateName: 'Month end' }]);
+  close();
+
+  const templateId = (await findTemplate(backend, sampleEmail, 'Weekly report')) ?? '';
+  if (kept.backup !== 'a backup') {
+    const storage = await sdk.deps.getFormBackupStorage();
+    const backup = unwrap(await storage.get(`template:${templateId}`));
+    const form = JSON.stringify({ ...JSON.parse(backup.form), editedFields: undefined });
+    unwrap(await storage.set({ ...backup, form }));
+  }
+  const { id = '' } = unwrap(await templateSDK.createTemplateDraftByTemplateId({ templateId }));
+  const message = { subject: 'Figures', to: [mei], body: '<p>Changed elsewhere</p>' };
+  unwrap(await templateSDK.updateTemplate({ id, name: 'Weekly report', message }));
+  unwrap(await templateSDK.publishTemplateDraft({ id }));
+
+  const next = await startWriting('', { backend });
+  await edit();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await expect.element(templateText).toMatchTextContent(kept.text);
+  await inWindow('Save').click();
+  await whenFormsKept(next.sdk, []);
+  const saved = (await findTemplate(backend, sampleEmail, 'Month end')) ?? '';
+  const { message: stored } = unwrap(await templateSDK.getTemplateDetail({ id: saved }));
+  expect(stored.body).toContain(kept.text);
+  if (kept.backup === 'a backup') expect(stored).toMatchObject({ subject: 'Figures', to: [mei] });
+});
+
 it('is saved with the words that were typed while its editor loaded', async () => {
   const loadCode = await delayView(richEditor);
   const { backend, sdk } = await startWriting('');

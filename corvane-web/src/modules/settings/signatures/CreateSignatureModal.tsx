@@ -14,7 +14,7 @@ import {
 type Existing = {
   existing?: { id: string; signature: SignatureSubmission };
   /** What was typed before the dialog ended without warning. The dialog opens once it has been read. */
-  reading: Promise<SignatureSubmission | undefined>;
+  reading: Promise<Partial<SignatureSubmission> | undefined>;
 };
 
 const getBackupId = (id = 'new') => `signature:${id}`;
@@ -67,8 +67,8 @@ function CreateSignatureModal({
       onCancel={cancel}
     >
       <WebmailPersonalSignatureEditor
-        initial={kept ?? existing?.signature}
-        isRestored={kept && kept.htmlContent !== existing?.signature.htmlContent}
+        stored={existing?.signature}
+        kept={kept}
         backupId={getBackupId(existing?.id)}
         edits={edits}
         submitLabel={t('settings.copy.mail.mail051043')}
@@ -83,7 +83,7 @@ function CreateSignatureModal({
 export function useCreateSignatureModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI<Existing>(CreateSignatureModal);
   const backups = useFormBackups();
-  const read = (id?: string) => backups.read<SignatureSubmission>(getBackupId(id));
+  const read = (id?: string) => backups.read<Partial<SignatureSubmission>>(getBackupId(id));
   return {
     contextHolder: ctxHolder,
     createSignature: () => show({ reading: read() }),

@@ -3,6 +3,7 @@ import type { CreationForm } from 'corvane-core-sdk';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import {
+  pickEdited,
   type UnsavedEdits,
   useCoreSDK,
   useFeatureSet,
@@ -31,6 +32,12 @@ export interface SignatureSubmission {
   htmlContent: string;
   defaultApplyToType: { isNewDefault: boolean; isResponseDefault: boolean };
 }
+
+const emptySignature: SignatureSubmission = {
+  subject: '',
+  htmlContent: '',
+  defaultApplyToType: { isNewDefault: false, isResponseDefault: false },
+};
 
 const MaxNameLength = 100;
 
@@ -79,17 +86,17 @@ function useSourceImages(transformer: ImageSrcTransformer | undefined) {
 }
 
 export function WebmailPersonalSignatureEditor({
-  initial,
-  isRestored = false,
+  stored = emptySignature,
+  kept,
   backupId,
   edits,
   submitLabel,
   onOk,
   onCancel,
 }: {
-  initial?: SignatureSubmission;
-  /** The initial body is from a backup, as it stood in the page. */
-  isRestored?: boolean;
+  stored?: SignatureSubmission;
+  /** What a backup has of it: the edited fields, or all if it is an older one. */
+  kept?: Partial<SignatureSubmission>;
   /** Names the form in the backups on this computer. */
   backupId: string;
   edits: UnsavedEdits;
@@ -103,11 +110,10 @@ export function WebmailPersonalSignatureEditor({
   const sourceImages = useSourceImages(imageProps.imageSrcTransformer);
   const editor = useRef<RichEditorHandle>(null);
   const [isEditorReady, setIsEditorReady] = useState(false);
-  const isBodyEdited = useRef(isRestored);
-  const [subject, setSubject] = useState(initial?.subject ?? '');
-  const [defaults, setDefaults] = useState(
-    initial?.defaultApplyToType ?? { isNewDefault: false, isResponseDefault: false },
-  );
+  const [initial] = useState({ ...stored, ...kept });
+  const isBodyEdited = useRef(initial.htmlContent !== stored.htmlContent);
+  const [subject, setSubject] = useState(initial.subject);
+  const [defaults, setDefaults] = useState(initial.defaultApplyToType);
 
   const { mark: onEdit, startSaving } = edits;
   function editBody() {
@@ -120,13 +126,17 @@ export function WebmailPersonalSignatureEditor({
   ): SignatureSubmission {
     // The editor rewrites markup, so an untouched body is handed back as it came.
     const edited = isBodyEdited.current && editor.current ? readBody(editor.current) : undefined;
-    const htmlContent = sourceImages.restore(edited ?? initial?.htmlContent ?? '');
+    const htmlContent = sourceImages.restore(edited ?? initial.htmlContent);
     return { subject, htmlContent, defaultApplyToType: defaults };
   }
   const creation = useFormBackup({
     id: backupId,
     edits,
-    readContent: () => readSubmission((handle) => handle.peekContent()),
+    readContent: () =>
+      pickEdited(
+        readSubmission((handle) => handle.peekContent()),
+        stored,
+      ),
   });
 
   const [submitting, submit] = useRunningFn(async () => {
@@ -175,7 +185,7 @@ export function WebmailPersonalSignatureEditor({
               {...imageProps}
               ref={editor}
               label={t('setting.signature.content')}
-              initialContent={initial?.htmlContent}
+              initialContent={initial.htmlContent}
               toolbarConfig={toolbarConfig}
               additionalFontFamilies={extraFontFamilies}
               sourceContentPreparation={sourceImages.preparation}

@@ -112,6 +112,45 @@ it('brings back a signature whose dialog ended without warning, until it is save
   expect(saved).not.toContain('corvane-table-scroll');
 });
 
+it.each([
+  { edited: 'name', name: 'Harbour', text: 'Changed elsewhere' },
+  { edited: 'text', name: 'Brief', text: 'Fair winds' },
+])(
+  'brings back only the $edited that was edited of a signature, which another device has changed since',
+  async ({ edited, name, text: keptText }) => {
+    const { sdk, backend, close } = await renderSettings('signature');
+    await button('Edit', row('Short')).click();
+    await expect.element(editor()).toMatchTextContent('Best');
+    if (edited === 'name') await textbox('Name').fill(name);
+    else await editor().fill(keptText);
+    const htmlContent = expect.stringContaining(keptText);
+    const kept = edited === 'name' ? { subject: name } : { htmlContent };
+    await whenFormsKept(sdk, [kept]);
+    close();
+
+    const readSignatures = async () =>
+      (await backend.requestAs(sampleEmail, 'SettingGeneralGetSignatureExtList', {})).dataList;
+    const id = (await readSignatures())?.find(({ subject }) => subject === 'Short')?.id;
+    const content = '<p>Changed elsewhere</p>';
+    await backend.requestAs(sampleEmail, 'SettingGeneralSaveSignatureExt', {
+      signature: JSON.stringify({ id, subject: 'Brief', html: true, content }),
+      defaultTypesChecked: '[]',
+    });
+
+    const next = await renderSettings('signature', { backend });
+    await button('Edit', row('Brief')).click();
+    await expect.element(textbox('Name')).toHaveValue(name);
+    await expect.element(editor()).toMatchTextContent(keptText);
+    // The restored form can end without warning, too.
+    await checkbox('Use for new mail').click();
+    await whenFormsKept(next.sdk, [{ ...kept, defaultApplyToType: { isNewDefault: true } }]);
+    await button('Save', dialog()).click();
+    await whenFormsKept(next.sdk, []);
+    const saved = (await readSignatures())?.find((signature) => signature.id === id);
+    expect(saved).toMatchObject({ subject: name, content: htmlContent });
+  },
+);
+
 it('has one signature after a sudden end while it was saved, whose form is changed and saved again', async () => {
   const first = await renderSettings('signature');
   await button('Create a signature').click();

@@ -135,8 +135,9 @@ export async function restoreTemplate(
   const content = earlier?.isOk() ? { ...earlier.value, mailIds: draft?.mailIds } : prepared;
   const restored = { ...content, ...typed, storedRecipients: content.recipientList };
   const { editedFields } = typed;
-  if (!prepared.mailIds || !editedFields) return restored;
-  // The mail may have been changed since.
+  const hasSource = Boolean(prepared.mailIds ?? prepared.templateId);
+  if (!hasSource || !editedFields) return restored;
+  // The mail, or the stored template on another device, may have been changed since.
   const sourceOf = (name: keyof TemplateFields) => (editedFields.includes(name) ? typed : prepared);
   // They belong together: `separatedSend` decides which lists are shown.
   const { recipientList, extensions } = sourceOf('recipientList');
