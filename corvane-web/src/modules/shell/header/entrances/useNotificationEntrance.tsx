@@ -8,9 +8,10 @@ import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 export function useNotificationEntrance(): FunctionalItem {
   const { t } = useTranslation();
   const { calendarEvents } = useCalendarNotifyEventList().notifyItems;
-  const { notificationSidebar, showNotificationSidebar } = useNoticeDrawer(calendarEvents);
+  const { notifyItems, notificationSidebar, showNotificationSidebar } =
+    useNoticeDrawer(calendarEvents);
   const isSilenced = useRemindersDisabled();
-  const count = calendarEvents.length;
+  const count = notifyItems.length;
   return {
     key: 'notification',
     icon: <NotificationIcon size={16} />,

@@ -1,7 +1,7 @@
-import { CorVaneButton, textEllipsisCss } from 'corvane-component';
+import { CorVaneButton, refuseFirstClicks, textEllipsisCss } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { resolveSafeTimeZoneByCorvaneTimeZone } from 'corvane-utils';
-import { type FocusEvent, useEffect, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -9,6 +9,13 @@ import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
 import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
+import type { HideDuring } from './useHiddenReminders.ts';
+
+const List = styled.ul`
+  margin: 0;
+  padding: 0;
+  list-style: none;
+`;
 
 const Card = styled.article`
   margin-bottom: 12px;
@@ -54,75 +61,108 @@ const Empty = styled.p`
 
 const dayMs = 24 * 3_600_000;
 
-function useClearReminders() {
+/** A press that comes this soon after the cards have moved was meant for what was there before. */
+const reactionMs = 400;
+
+function useDismiss(hideDuring: HideDuring) {
   const { noticeSDK } = useCoreSDK();
   const showError = useShowError();
-  return async (items: readonly CalendarNotifyEvent[]) => {
-    const result = await noticeSDK.clearCalendarNotify({ eventIds: items.map(({ id }) => id) });
-    if (result.isErr()) showError(result.value, 'notification.dismiss.failed');
+  return (items: readonly CalendarNotifyEvent[]) => {
+    const eventIds = items.map(({ id }) => id);
+    return hideDuring(eventIds, async () => {
+      const result = await noticeSDK.clearCalendarNotify({ eventIds });
+      if (result.isErr()) showError(result.value, 'notification.dismiss.failed');
+    });
   };
 }
 
-/** Snoozing or dismissing a reminder removes its card, and the focus moves on to the next one. */
-function useFocusNextCard(notifyItems: readonly CalendarNotifyEvent[]) {
-  const list = useRef<HTMLDivElement>(null);
+/**
+ * Whenever a card comes or goes, others take its place. A press that was meant for the one before does
+ * nothing there: the user would miss an event. The focus moves on from a card that has gone.
+ */
+function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
+  const list = useRef<HTMLUListElement>(null);
   const focusedIndex = useRef<number>(undefined);
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const findCards = () => [...(list.current?.querySelectorAll('article') ?? [])];
+  const ids = notifyItems.map(({ id }) => id).join('\n');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cards change with their items.
   useEffect(() => {
+    if (!list.current) return;
     const index = focusedIndex.current;
-    if (index === undefined || document.activeElement !== document.body) return;
+    // The cards have moved by themselves, for example because a dismissal has failed.
+    if (index === undefined || document.activeElement !== document.body) {
+      return refuseFirstClicks(list.current, reactionMs);
+    }
+    movedAt.current = performance.now();
     const cards = findCards();
     (cards[index] ?? cards.at(-1))?.querySelector('button')?.focus();
-  }, [notifyItems]);
+  }, [ids]);
 
-  function onFocus({ target }: FocusEvent) {
-    focusedIndex.current = findCards().findIndex((card) => card.contains(target));
-  }
-  return { ref: list, onFocus };
+  return {
+    ref: list,
+    onFocus({ target }: FocusEvent) {
+      focusedIndex.current = findCards().findIndex((card) => card.contains(target));
+    },
+    onKeyDown(event: KeyboardEvent) {
+      const isPress = event.key === 'Enter' || event.key === ' ';
+      const isLate = event.repeat || performance.now() - movedAt.current < reactionMs;
+      if (isPress && isLate) event.preventDefault();
+    },
+    onClickCapture(event: MouseEvent) {
+      if (event.detail > 1) event.stopPropagation();
+    },
+  };
 }
 
 export function NoticeDrawer({
   open,
   notifyItems,
+  hideDuring,
   onHide,
 }: {
   open: boolean;
   notifyItems: readonly CalendarNotifyEvent[];
+  /** Hides reminders until a request that removes them has ended. */
+  hideDuring: HideDuring;
   onHide: () => void;
 }) {
   const { t } = useTranslation();
-  const clear = useClearReminders();
-  const listProps = useFocusNextCard(notifyItems);
+  const dismiss = useDismiss(hideDuring);
+  const listProps = useMovingCards(notifyItems);
   const count = notifyItems.length;
   const footer = count > 0 && (
-    <CorVaneButton block onClick={() => clear(notifyItems)}>
+    <CorVaneButton block onClick={() => dismiss(notifyItems)}>
       {t('notification.label.notify.ignore.count', { count })}
     </CorVaneButton>
   );
   return (
     <SideDrawer open={open} title={t('misctext.notice')} footer={footer} onClose={onHide}>
       {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
-      <div {...listProps}>
+      <List {...listProps}>
         {notifyItems.map((item) => (
-          <NotifyCard key={item.id} notifyItem={item} onOpened={onHide} />
+          <li key={item.id}>
+            <NotifyCard notifyItem={item} hideDuring={hideDuring} onOpened={onHide} />
+          </li>
         ))}
-      </div>
+      </List>
     </SideDrawer>
   );
 }
 
 function NotifyCard({
   notifyItem,
+  hideDuring,
   onOpened,
 }: {
   notifyItem: CalendarNotifyEvent;
+  hideDuring: HideDuring;
   onOpened: () => void;
 }) {
   const { t } = useTranslation();
   const userTimeZone = useTimeZone();
-  const clear = useClearReminders();
+  const dismiss = useDismiss(hideDuring);
   const snooze = useCalendarReminderDelay();
   const { showEventDetail } = useApp().calendar;
   const { id, start, end, allDay: isAllDay = false, timeZone, location } = notifyItem;
@@ -149,10 +189,10 @@ function NotifyCard({
             {t('notification.label.open')}
           </CorVaneButton>
         )}
-        <CorVaneButton size="small" onClick={() => snooze({ eventId: id })}>
+        <CorVaneButton size="small" onClick={() => hideDuring([id], () => snooze({ eventId: id }))}>
           {t('notification.label.snooze')}
         </CorVaneButton>
-        <CorVaneButton size="small" onClick={() => clear([notifyItem])}>
+        <CorVaneButton size="small" onClick={() => dismiss([notifyItem])}>
           {t('notification.label.dismiss')}
         </CorVaneButton>
       </Actions>

@@ -1,18 +1,22 @@
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { lazy, Suspense, useState } from 'react';
+import { useHiddenReminders } from './useHiddenReminders.ts';
 
 const NoticeDrawer = lazy(async () => ({
   default: (await import('./NoticeDrawer.tsx')).NoticeDrawer,
 }));
 
-export function useNoticeDrawer(notifyItems: readonly CalendarNotifyEvent[]) {
+export function useNoticeDrawer(dueItems: readonly CalendarNotifyEvent[]) {
   const [open, setOpen] = useState<boolean>();
+  const reminders = useHiddenReminders(dueItems);
   return {
     isOpen: open ?? false,
+    /** Without those that are being dismissed or snoozed. */
+    notifyItems: reminders.notifyItems,
     showNotificationSidebar: (isOpen: boolean) => setOpen(isOpen),
     notificationSidebar: open !== undefined && (
       <Suspense>
-        <NoticeDrawer open={open} notifyItems={notifyItems} onHide={() => setOpen(false)} />
+        <NoticeDrawer open={open} {...reminders} onHide={() => setOpen(false)} />
       </Suspense>
     ),
   };
