@@ -29,11 +29,11 @@ async function openReminders(subjects: readonly string[]) {
     return { id: subject, subject, start, end: now + 2 * hour, reminderMinutes: 120 };
   });
   await backend.control.setEvents({ email, events });
-  await renderMainWindow({ backend });
+  const { sdk } = await renderMainWindow({ backend });
   await expect.element(button('Reminders')).toHaveTextContent(String(subjects.length));
   await button('Reminders').click();
   await expect.element(card('First')).toBeVisible();
-  return backend;
+  return { ...backend, sdk, events };
 }
 
 const pressArrow = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
@@ -84,7 +84,7 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
 });
 
 it('removes a reminder at the press, and for good once the service has responded', async () => {
-  const { control, requestAs } = await openReminders(['First', 'Second', 'Third']);
+  const { control, requestAs, sdk, events } = await openReminders(['First', 'Second', 'Third']);
   await control.hold({ request: 'CalendarNotifyClearList' });
   await control.hold({ request: 'CalendarNotifySuspendList' });
   await cardButton('First', 'Dismiss').click();
@@ -110,17 +110,22 @@ it('removes a reminder at the press, and for good once the service has responded
     })
     .toEqual(['Second']);
   expect(returned).not.toHaveBeenCalled();
+
+  // The snoozed one is due again.
+  await control.setEvents({ email, events: events.filter(({ id }) => id === 'Second') });
+  await sdk.calendarSDK.getCalendarNotifyEventListRM().reload();
+  await expect.element(card('Second')).toBeVisible();
 });
 
 it('shows a reminder again that could not be dismissed', async () => {
   const { control } = await openReminders(['First', 'Second']);
   const request = 'CalendarNotifyClearList';
   await control.hold({ request });
-  await control.failNext({ request, failure: { status: 403 } });
+  await control.failNext({ request, failure: { status: 500 } });
   await cardButton('First', 'Dismiss').click();
   await expect.element(button('Dismiss all (1)')).toBeVisible();
   await control.release({ request });
-  await expect.element(page.getByText("Couldn't dismiss the reminder")).toBeVisible();
+  await expect.element(page.getByText(/error code/)).toBeVisible();
   await expect.element(card('First')).toBeVisible();
   await expect.element(button('Dismiss all (2)')).toBeVisible();
 });
@@ -203,7 +208,11 @@ it.each([
     const trip = { id: 'trip', subject: 'Trip', start, end: start + 72 * hour, allDay: true };
     await renderFeature(<NoticeDrawer open notifyItems={[trip]} {...actions} />);
     await expect.element(card('Trip').getByText(/, all day$/)).toBeVisible();
-    expect(card('Trip').getByText(/^Started/).query() !== null).toBe(isSaid);
+    expect(
+      card('Trip')
+        .getByText(/^Started/)
+        .query() !== null,
+    ).toBe(isSaid);
   },
 );
 
@@ -235,7 +244,7 @@ it('shows banners in turn, and opens a link from its bold text', async () => {
     .poll(() => JSON.stringify(backend.callsOf('shell.openInBrowser')))
     .toContain('https://status.example/');
   expect(await findAccessibilityFaults()).toEqual([]);
-  await button('Close').click();
+  await button('Close').dblClick();
   await expect.element(page.getByText('Second')).toBeVisible();
 });
 

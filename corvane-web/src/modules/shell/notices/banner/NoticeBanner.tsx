@@ -77,7 +77,8 @@ export function NoticeBanner() {
               size={28}
               title={t('misctext.close')}
               icon={<CloseIcon size={12} />}
-              onClick={() => setNotices(later)}
+              // The second click of a double click would close the next one unread.
+              onClick={({ detail }) => detail <= 1 && setNotices(later)}
             />
           }
         />
