@@ -274,6 +274,12 @@ it.each([
   unwrap(await templateSDK.updateTemplate({ id, name: 'Weekly report', message }));
   unwrap(await templateSDK.publishTemplateDraft({ id }));
 
+  const second = await startWriting('', { backend });
+  await edit();
+  await expect.element(nameInput).toHaveValue('Month end');
+  await whenFormsKept(second.sdk, [{ editedFields: expect.any(Array) }]);
+  second.close();
+
   const next = await startWriting('', { backend });
   await edit();
   await expect.element(nameInput).toHaveValue('Month end');

@@ -133,10 +133,11 @@ export async function restoreTemplate(
   const isFromMail = draft?.mailIds !== undefined && !prepared.mailIds;
   const earlier = isFromMail ? await loadDraft(service, draft.type, ok(draft)) : undefined;
   const content = earlier?.isOk() ? { ...earlier.value, mailIds: draft?.mailIds } : prepared;
-  const restored = { ...content, ...typed, storedRecipients: content.recipientList };
-  const { editedFields } = typed;
-  const hasSource = Boolean(prepared.mailIds ?? prepared.templateId);
-  if (!hasSource || !editedFields) return restored;
+  // An older backup doesn't tell what was edited.
+  const editedFields = typed.editedFields ?? Object.keys(typed);
+  const storedRecipients = content.recipientList;
+  const restored = { ...content, ...typed, editedFields, storedRecipients };
+  if (isFromMail) return restored;
   // The mail, or the stored template on another device, may have been changed since.
   const sourceOf = (name: keyof TemplateFields) => (editedFields.includes(name) ? typed : prepared);
   // They belong together: `separatedSend` decides which lists are shown.
