@@ -131,11 +131,16 @@ function openOnce(
   create: () => ComposeTabProps,
 ) {
   const identifier = generateComposeTabIdentifier({ ...origin, accountId });
-  // Whoever asks for a reply without an answer finds one that started with an answer, too.
   const isOpen: ComposeWindowTest = (window) =>
-    window.identifier === identifier || window.identifier?.startsWith(`${identifier}/`) === true;
+    window.identifier === identifier || window.origin === identifier;
   if (focusWindow(isOpen)) return;
-  openWindow({ ...create(), identifier, accountId });
+  const unanswered = origin.type === 'reply' ? { ...origin, answer: undefined } : origin;
+  openWindow({
+    ...create(),
+    identifier,
+    origin: generateComposeTabIdentifier({ ...unanswered, accountId }),
+    accountId,
+  });
 }
 
 function focusWindow(test: ComposeWindowTest): boolean {
