@@ -37,6 +37,7 @@ export class CalendarNotifyEventListReactiveModel extends QueryReactiveModel<Rem
         );
       },
     });
+    this.followFailedWrites();
     this.addCleanup(
       globalEventBus.on('CalendarEventUpdate', (update) => {
         const gone = new Set([

@@ -77,8 +77,9 @@ export function NoticeBanner() {
               size={28}
               title={t('misctext.close')}
               icon={<CloseIcon size={12} />}
-              // The second click of a double click would close the next one unread.
+              // The second click of a double click, or a held key, would close the next one unread.
               onClick={({ detail }) => detail <= 1 && setNotices(later)}
+              onKeyDown={(event) => event.repeat && event.preventDefault()}
             />
           }
         />

@@ -1,7 +1,7 @@
 import { CorVaneButton, refuseFirstClicks, textEllipsisCss } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { resolveSafeTimeZoneByCorvaneTimeZone } from 'corvane-utils';
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -82,7 +82,8 @@ function useDismiss(hideDuring: HideDuring) {
  */
 function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
   const list = useRef<HTMLUListElement>(null);
-  const focusedIndex = useRef<number>(undefined);
+  const footer = useRef<HTMLDivElement>(null);
+  const focused = useRef<{ card: number; button: number }>(undefined);
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const findCards = () => [...(list.current?.querySelectorAll('article') ?? [])];
   const ids = notifyItems.map(({ id }) => id).join('\n');
@@ -90,30 +91,35 @@ function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cards change with their items.
   useEffect(() => {
     if (!list.current) return;
-    const index = focusedIndex.current;
     // The cards have moved by themselves, for example because a dismissal has failed.
-    if (index === undefined || document.activeElement !== document.body) {
-      return refuseFirstClicks(list.current, reactionMs);
+    if (!focused.current || document.activeElement !== document.body) {
+      const places = [list.current, footer.current].filter((place) => place !== null);
+      const ends = places.map((place) => refuseFirstClicks(place, reactionMs));
+      return () => {
+        for (const end of ends) end();
+      };
     }
     movedAt.current = performance.now();
     const cards = findCards();
-    (cards[index] ?? cards.at(-1))?.querySelector('button')?.focus();
+    const next = cards[focused.current.card] ?? cards.at(-1);
+    next?.querySelectorAll('button')[focused.current.button]?.focus();
   }, [ids]);
 
-  return {
+  const listProps = {
     ref: list,
     onFocus({ target }: FocusEvent) {
-      focusedIndex.current = findCards().findIndex((card) => card.contains(target));
+      const cards = findCards();
+      const card = cards.findIndex((each) => each.contains(target));
+      const buttons = [...(cards[card]?.querySelectorAll<Element>('button') ?? [])];
+      focused.current = { card, button: buttons.indexOf(target) };
     },
     onKeyDown(event: KeyboardEvent) {
       const isPress = event.key === 'Enter' || event.key === ' ';
       const isLate = event.repeat || performance.now() - movedAt.current < reactionMs;
       if (isPress && isLate) event.preventDefault();
     },
-    onClickCapture(event: MouseEvent) {
-      if (event.detail > 1) event.stopPropagation();
-    },
   };
+  return { listProps, footer };
 }
 
 export function NoticeDrawer({
@@ -130,15 +136,17 @@ export function NoticeDrawer({
 }) {
   const { t } = useTranslation();
   const dismiss = useDismiss(hideDuring);
-  const listProps = useMovingCards(notifyItems);
+  const { listProps, footer } = useMovingCards(notifyItems);
   const count = notifyItems.length;
-  const footer = count > 0 && (
-    <CorVaneButton block onClick={() => dismiss(notifyItems)}>
-      {t('notification.label.notify.ignore.count', { count })}
-    </CorVaneButton>
+  const dismissAll = count > 0 && (
+    <div ref={footer}>
+      <CorVaneButton block onClick={() => dismiss(notifyItems)}>
+        {t('notification.label.notify.ignore.count', { count })}
+      </CorVaneButton>
+    </div>
   );
   return (
-    <SideDrawer open={open} title={t('misctext.notice')} footer={footer} onClose={onHide}>
+    <SideDrawer open={open} title={t('misctext.notice')} footer={dismissAll} onClose={onHide}>
       {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
       <List {...listProps}>
         {notifyItems.map((item) => (
