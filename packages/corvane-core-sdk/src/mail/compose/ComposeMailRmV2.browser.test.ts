@@ -294,7 +294,9 @@ describe('writing and sending', () => {
 
   it('keeps the key of an encrypted attachment when the draft takes it over', async () => {
     const { sdk } = await setUpCompose();
-    const uploader = new MailAttachmentUploader(sdk.deps);
+    // There is no room for a second copy when the file is uploaded again.
+    const limits = { disableBigAttachment: true, maxMailAttachmentSize: plan().size };
+    const uploader = new MailAttachmentUploader(sdk.deps, limits);
     const encryptAttachmentBeforeUpload = async () =>
       ok({ encryptKey: 'key', send: async () => ({ status: 200, text: 'l=cipher' }) });
     uploader.appendAttachment(plan(), { taskId: 'a', encryptAttachmentBeforeUpload });

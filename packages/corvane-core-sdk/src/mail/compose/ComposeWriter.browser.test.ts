@@ -460,15 +460,6 @@ it('sends a draft that is open on two devices once, and keeps what both have wri
   expect(received).toEqual(['Berth 4', 'Berth 4a']);
   expect(await findMails(draft, 'Finished elsewhere')).toEqual([]);
 
-  const withFile = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Plan' }));
-  withFile.appendAttachment(new File(['plan'], 'plan.txt'));
-  await uploadsOf(withFile);
-  const { draftMailId } = unwrap(await withFile.saveDraft());
-  await backend.control.failNext(cut);
-  expect((await withFile.send()).isErr()).toBe(true);
-  unwrap(await (await initialized(mailSDK.createComposeDraftMailRM(draftMailId))).send());
-  expect((await withFile.send()).value).toMatchObject({ code: 'mail.alreadySent' });
-
   const [outdated, newer] = await openTwice('Outdated');
   await setBody(newer, 'Berth 7');
   expect((await outdated.send()).value).toMatchObject({ code: 'mail.draftChanged' });
@@ -476,6 +467,30 @@ it('sends a draft that is open on two devices once, and keeps what both have wri
   unwrap(await newer.send());
   expect(await readBodies(inbox, 'Outdated', colleagueEmail)).toEqual(['Berth 7']);
 });
+
+it.each([false, true])(
+  'sends the files, too, after another device has sent their draft (tried before: %s)',
+  async (wasTried) => {
+    const { mailSDK, backend, findMails, readAttachments } = await setUpCompose();
+    const to = [{ email: colleagueEmail, name: '' }];
+    const compose = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Plan' }));
+    compose.appendAttachment(new File(['the plan'], 'plan.txt'));
+    await uploadsOf(compose);
+    const { draftMailId } = unwrap(await compose.saveDraft());
+    if (wasTried) {
+      const cut = { request: 'MailSendMail', failure: 'cutConnection', times: 3 } as const;
+      await backend.control.failNext(cut);
+      expect((await compose.send()).isErr()).toBe(true);
+    }
+    unwrap(await (await initialized(mailSDK.createComposeDraftMailRM(draftMailId))).send());
+    expect((await compose.send()).value).toMatchObject({ code: 'mail.alreadySent' });
+    await uploadsOf(compose);
+    unwrap(await compose.send());
+    const received = await findMails(SystemFolderIds.inbox, 'Plan', colleagueEmail);
+    const files = [['plan.txt', 'the plan']];
+    expect(await Promise.all(received.map(readAttachments))).toEqual([files, files]);
+  },
+);
 
 function createRandom(seed: number): () => number {
   let state = seed * 7919 + 1;

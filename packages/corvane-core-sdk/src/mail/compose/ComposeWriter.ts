@@ -204,14 +204,15 @@ export class ComposeWriter {
     const sent = await sendMail(this.#options.deps, { ...mail, ...extras });
     if (sent.isErr() && sent.value.code === alreadySentCode) {
       const known = this.#attempts.findOnly(mail);
-      if (known) {
-        // Another device may have sent the draft. Only one that has left from here can't be saved.
-        const saved = await this.#saveRemotely(mail);
-        if (this.#isRefusedAsSent) return ok({ failedRecipients: [], requestedAt: known.leftAt });
-        if (saved.isOk()) this.#options.onSaved(saved.value);
-        // The other device's send has taken the files along with the draft.
-        else if (!isNotFound(saved.value)) return err(saved.value);
-      }
+      // Another device may have sent the draft. Only one that has left from here can't be saved.
+      const saved = known && (await this.#saveRemotely(mail));
+      if (known && this.#isRefusedAsSent)
+        return ok({ failedRecipients: [], requestedAt: known.leftAt });
+      // The other device's send has taken the files along with the draft.
+      if (!saved || (saved.isErr() && isNotFound(saved.value)))
+        this.#options.uploader.replaceDraftFiles();
+      else if (saved.isErr()) return err(saved.value);
+      else this.#options.onSaved(saved.value);
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
       this.#isResend = true;

@@ -114,9 +114,11 @@ export class MailAttachmentUploader {
     const policy = resolveMailAttachmentUploaderPolicy(this.#readConfig());
     // Drive files are stored unencrypted, so only the user's own choice may send one there.
     if (encrypt && !forceAsBigAttachment) policy.disableBigAttachment = true;
+    // A file that is uploaded again takes its own place.
+    const others = this.#getLimitedAttachments().filter(({ taskId }) => taskId !== id);
     const admission = admitFile(file, policy, {
-      count: this.getLimitedAttachmentsCount(),
-      size: this.getLimitedAttachmentsSize(),
+      count: others.length,
+      size: sumSizes(others),
       forceAsBigAttachment,
     });
     if (admission.isErr()) {
@@ -157,6 +159,15 @@ export class MailAttachmentUploader {
         taskId: id,
         encryptAttachmentBeforeUpload: encrypt,
       });
+    }
+  }
+
+  /** Uploads the local files again that only the draft has, for one that may be gone. */
+  replaceDraftFiles(): void {
+    for (const { id, payload } of this.getAttachments()) {
+      const file = this.#originalFiles.get(id)?.file;
+      if (!file || payload?.type !== MailAttachmentType.ForwardedNormalAttachment) continue;
+      this.appendAttachment(file, { ...this.#admittedOptions.get(id), taskId: id });
     }
   }
 
@@ -257,7 +268,7 @@ export class MailAttachmentUploader {
   }
 
   getLimitedAttachmentsSize(options?: { onlyUploadSuccess?: boolean }): number {
-    return this.#getLimitedAttachments(options).reduce((sum, { info }) => sum + info.size, 0);
+    return sumSizes(this.#getLimitedAttachments(options));
   }
 
   /** The local files for a backup, except those that are already in the drive. */
@@ -330,6 +341,10 @@ export class MailAttachmentUploader {
 function toDraftAttachment(saved: AttachmentEntry, payload: AttachmentPayload | undefined) {
   const encryptKey = payload && 'encryptKey' in payload ? payload.encryptKey : undefined;
   return { ...toForwardedAttachment(saved), encryptKey };
+}
+
+function sumSizes(attachments: readonly { info: AttachmentTaskInfo }[]): number {
+  return attachments.reduce((sum, { info }) => sum + info.size, 0);
 }
 
 function isPending(status: AsyncTaskStatus): boolean {
