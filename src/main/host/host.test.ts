@@ -464,7 +464,8 @@ it('shows a window when it is told to, and lets it object to being closed', asyn
   window.messages.send('go', 'mailto:a@b.example');
   await wait(200);
   await xdotool('key', 'alt+F4');
-  await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(1));
+  // This has failed once, for no known reason: a lost focus would explain it.
+  await vi.waitFor(() => expect(close, `after ${events}`).toHaveBeenCalledTimes(1));
   await wait(200);
   expect(window.isDestroyed).toBe(false);
   mayClose = true;
