@@ -267,29 +267,6 @@ it.each([
   expect(await findReceived(backend)).toHaveLength(1);
 });
 
-it('a reply leads to the one that was being written before a restart', async () => {
-  const first = await renderWindow();
-  const { backend } = first;
-  const mailId = await backend.control.receiveMail({ email: sampleEmail, from: jonas, subject });
-  const labels = { t: getI18n().t, useEnglishPrefix: false, formatTime: () => 'Monday' };
-  const openReply = ({ sdk }: typeof first, replyAll: boolean) =>
-    openReplyComposeTab(sdk, { mailId, replyAll, ...labels });
-  openReply(first, false);
-  await whenBodyFocused();
-  await userEvent.keyboard(text);
-  await button('Save draft').click();
-  await expect.element(page.getByText(/^Draft saved/)).toBeVisible();
-  first.close();
-
-  const second = await renderWindow({ backend });
-  await poll(second.composeTabs).toHaveLength(1);
-  openReply(second, false);
-  await expect.element(bodyEditor()).toMatchTextContent(text);
-  expect(second.composeTabs()).toHaveLength(1);
-  openReply(second, true);
-  expect(second.composeTabs()).toHaveLength(2);
-});
-
 it('a reply whose quoted picture is gone with its mail says so', async () => {
   const { backend, sdk } = await renderWindow();
   const about = 'Portline Weekly: berth times fall for the third month';

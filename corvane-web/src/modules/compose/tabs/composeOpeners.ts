@@ -131,16 +131,11 @@ function openOnce(
   create: () => ComposeTabProps,
 ) {
   const identifier = generateComposeTabIdentifier({ ...origin, accountId });
+  // Whoever asks for a reply without an answer finds one that started with an answer, too.
   const isOpen: ComposeWindowTest = (window) =>
-    window.identifier === identifier || window.origin === identifier;
+    window.identifier === identifier || window.identifier?.startsWith(`${identifier}/`) === true;
   if (focusWindow(isOpen)) return;
-  const unanswered = origin.type === 'reply' ? { ...origin, answer: undefined } : origin;
-  openWindow({
-    ...create(),
-    identifier,
-    origin: generateComposeTabIdentifier({ ...unanswered, accountId }),
-    accountId,
-  });
+  openWindow({ ...create(), identifier, accountId });
 }
 
 function focusWindow(test: ComposeWindowTest): boolean {

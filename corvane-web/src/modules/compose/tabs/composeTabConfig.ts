@@ -30,12 +30,10 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
     const sdk = context.getCoreSdk(readAccountPath(location.pathname).accountId);
     const { accountId, mailSDK } = sdk;
     const { draftMailId, localDraftId } = readComposeTabState(location);
-    const origin = readSingleParameter(location.search, 'origin');
     if (localDraftId) {
       return (
         findOpenProps(holdsLocalDraft(accountId, localDraftId)) ?? {
           accountId,
-          origin,
           composer: mailSDK.createLocalDraftComposeRM(localDraftId),
         }
       );
@@ -44,7 +42,6 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
       return (
         findOpenProps(holdsDraft(sdk, draftMailId)) ?? {
           accountId,
-          origin,
           identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
           composer: context.getDraftMailComposeRM({ draftMailId, accountId }),
         }
@@ -61,12 +58,12 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
 });
 
 export function serializeComposeTab(
-  { accountId, origin }: ComposeWindow,
+  { accountId }: ComposeWindow,
   { draftMailId, localDraftId }: ComposeTabState,
 ): Partial<TabLocation> {
   return {
     pathname: writeAccountPath(accountId),
-    search: writeQuery({ draftMailId, localDraftId, origin }),
+    search: writeQuery({ draftMailId, localDraftId }),
   };
 }
 

@@ -7,11 +7,6 @@ export type ComposeWindow = {
   composer: Composer;
   /** Finds the window again when the same reply or forward is requested twice. */
   identifier?: string;
-  /**
-   * The identifier without the answer that a reply started with: finds the window for a request without
-   * one, also after a restart, which opens it as a draft.
-   */
-  origin?: string;
   accountId?: string;
 };
 
