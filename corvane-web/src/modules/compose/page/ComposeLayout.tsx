@@ -99,7 +99,7 @@ export function ComposeLayout({
     const isRecall = startError.code === GlobalErrCode.MAIL_COMPOSE_RECALL_FAILED;
     const text = t(isGone ? 'compose.prompt.mail.gone' : 'compose.prompt.get.mail.content.failed');
     return (
-      <Page ref={page.rootRef} {...pageId} $isCompact={isCompact} aria-label={t('compose.page')}>
+      <Page {...pageId} $isCompact={isCompact} aria-label={t('compose.page')}>
         <ErrorResult
           errorCode={startError.code}
           errorMessage={isRecall ? startError.message || t('compose.recall.failed') : text}

@@ -2,7 +2,7 @@ import { sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { delayView } from 'corvane-testing/feature';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type CoreSDK, LocalStateKey } from '#web/hooks/index.ts';
+import type { CoreSDK } from '#web/hooks/index.ts';
 import { inputMethod } from '#web/modules/editor/testing/renderEditor.tsx';
 import { openMailDetailTab } from '#web/modules/mail/index.ts';
 import { type ComposeTabProps, composeTabs } from '../index.ts';
@@ -16,10 +16,8 @@ import {
   button,
   chooseOption,
   composePage,
-  dialog,
   findDrafts,
   findMails,
-  findReceived,
   folders,
   getOpenComposer,
   jonas,
@@ -439,84 +437,6 @@ describe('what is typed while a mail opens', () => {
     await poll(async () => (await readBackups(sdk)).map((mail) => mail.subject)).toEqual([
       `Re: ${subject}`,
     ]);
-  });
-});
-
-describe('a mail that is sent by key while it opens', () => {
-  const waitingNotice = () => page.getByText(/hasn't been sent yet/);
-
-  async function sendSlowly(
-    typed: string,
-    ...[command, request]: Parameters<typeof openSlowly>
-  ): ReturnType<typeof openSlowly> {
-    localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
-    const window = await openSlowly(command, request);
-    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
-    await userEvent.keyboard(`${typed}{Control>}{Enter}{/Control}`);
-    return window;
-  }
-
-  it('leaves once it has loaded, with what was typed until then', async () => {
-    const window = await sendSlowly('OK, thanks', 'Reply all', 'MailGetReplyAllReceipients');
-    await userEvent.keyboard(' lost');
-    for (const name of ['Mail', 'New mail'])
-      await page.getByRole('tab', { name, exact: true }).click();
-    await userEvent.keyboard(' lost');
-    await search().click();
-    await userEvent.keyboard('crane');
-    await window.release();
-    await window.whenClosed();
-    const [received] = await findReceived(window.backend, `Re: ${subject}`);
-    expect(received?.body).toMatch(/OK, thanks(?!.*lost).*From: Jonas/s);
-    await userEvent.keyboard('s');
-    await expect.element(search()).toHaveValue('cranes');
-  });
-
-  it.each([true, false])('takes more words after a Cancel, loaded: %s', async (isLoaded) => {
-    const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
-    await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
-    await userEvent.keyboard('Dear{Control>}{Enter}{/Control}');
-    await expect.element(dialog()).toBeVisible();
-    if (isLoaded) {
-      await release();
-      await expect.element(sendButton()).toBeEnabled();
-      await poll(readLines).toContain('Dear');
-    }
-    await dialog().getByRole('button', { name: 'Cancel' }).click();
-    await expect.element(dialog()).not.toBeInTheDocument();
-    await userEvent.keyboard('Jonas');
-    if (!isLoaded) await release();
-    // Whoever comes back to a text that has loaded is at its start.
-    await expect.element(bodyEditor()).toMatchTextContent(isLoaded ? /^JonasDear/ : /^DearJonas/);
-  });
-
-  it('asks for its recipients once the user is back', async () => {
-    const { release } = await sendSlowly('', 'Forward', '/v1/mail/detail');
-    await search().click();
-    await userEvent.keyboard('crane');
-    await release();
-    await expect.element(waitingNotice()).toBeVisible();
-    await userEvent.keyboard('s');
-    await expect.element(search()).toHaveValue('cranes');
-    await button('Show').click();
-    await expect.element(page.getByText('Add at least one recipient.')).toBeVisible();
-    await expect.element(recipientInput('To')).toHaveFocus();
-  });
-
-  it('stays if it fails to load, and says so', async () => {
-    const request = '/v1/mail/detail';
-    const typed = `${jonas.email}{Tab}{Tab}See below`;
-    const { backend, release } = await sendSlowly(typed, 'Forward', request);
-    await search().click();
-    await backend.control.failNext({ request, failure: { status: 500 }, times: 100 });
-    await release();
-    await expect.element(waitingNotice()).toBeVisible();
-    await button('Show').click();
-    await backend.control.reset({});
-    await button('Retry').click();
-    await expect.element(bodyEditor()).toMatchTextContent(/^See below.*From: Jonas/);
-    await expect.element(sendButton()).toBeEnabled();
-    expect(await findReceived(backend, `Fw: ${subject}`)).toEqual([]);
   });
 });
 

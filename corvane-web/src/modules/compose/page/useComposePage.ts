@@ -9,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { afterDialog } from '#web/components/index.ts';
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
@@ -20,7 +19,6 @@ import {
   mayTakeFocus,
   noteReturn,
   takeTypedAhead,
-  watchUser,
   writeTyped,
 } from '#web/utils/index.ts';
 import type { ComposeAttachmentEntryHandle } from '../attachments/ComposeAttachmentEntry.tsx';
@@ -31,7 +29,7 @@ import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
-import { splitTyped, startMailTypeAhead, startsInText } from '../composer/typeAhead.ts';
+import { splitTyped, startMailTypeAhead } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import { useSendDialogs } from '../composer/useSendDialogs.ts';
@@ -205,17 +203,6 @@ export function useComposePage({
     [setEditorRef, enterText, composer, editorLoad],
   );
 
-  /** After a dialog, which can't return the focus to what stood in for the text while it was loading. */
-  function goOnTyping() {
-    if (!composer.value.isDefaultContentReady) return startMailTypeAhead(composer);
-    const isAwaited = watchUser();
-    afterDialog(() => {
-      if (!isAwaited()) return;
-      if (startsInText(composer)) focusText();
-      else fieldsRef.current?.focus('to');
-    });
-  }
-
   const trackingSwitch: MailSwitch = {
     key: 'tracking',
     label: t('compose.option.tracking'),
@@ -252,8 +239,7 @@ export function useComposePage({
     hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
     closeGuard,
     shortcutDialog: useSendShortcut({
-      ...{ rootRef, isActiveTab, isTypingAhead, goOnTyping, send: sending.send },
-      isEnabled: !isLeaving && !mail.startError,
+      ...{ rootRef, isActiveTab, isEnabled: !isLocked, isTypingAhead, send: sending.send },
     }),
     addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),
     onlineDocumentEntry: useOnlineDocuments(composer, mail, body),

@@ -37,9 +37,8 @@ export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   });
   const { mail, closeGuard } = page;
   const { isReady } = mail;
-  // Below an error, the keys belong to its buttons. A mail that leaves once it has loaded takes none.
-  const takesKeys = !isReady && !mail.startError && !page.isSubmitting;
-  useTypeAheadWhenShown(composer, takesKeys, () => startMailTypeAhead(composer));
+  // Below an error, the keys belong to its buttons.
+  useTypeAheadWhenShown(composer, !isReady && !mail.startError, () => startMailTypeAhead(composer));
   const { draftMailId } = mail.draftInfo;
   const localDraftId = page.hasLocalBackup ? composer.composeKey : undefined;
   useEffect(() => {

@@ -77,21 +77,8 @@ export function useSendAction(options: SendActionOptions) {
     return !editorRef.current || body.syncEditorContent();
   }
 
-  /** The shortcut also works while the mail is loading. False if it then has nothing to send. */
-  async function waitForMail(): Promise<boolean> {
-    if (composer.value.isDefaultContentReady) return true;
-    // What was typed until now goes into the mail once it is there.
-    await latest.current.commitRecipients();
-    const loaded = await composer.init();
-    if (loaded.isErr() || !composer.isActive) return stop();
-    // The questions need what the page then knows about the mail. One that went away asks without.
-    await latest.current.editorLoad;
-    return true;
-  }
-
   /** Asks everything that doesn't depend on the uploads, so that it comes right after the click. */
   async function prepare(): Promise<SendPlan | undefined> {
-    if (!(await waitForMail())) return undefined;
     const waitForMailDrops = latest.current.captureMailDropWaiter();
     if (!(await latest.current.ensurePassword())) return undefined;
     if (!(await writeBody())) return undefined;

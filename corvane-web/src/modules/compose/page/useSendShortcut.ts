@@ -13,15 +13,12 @@ export function useSendShortcut({
   isActiveTab,
   isEnabled,
   isTypingAhead,
-  goOnTyping,
   send,
 }: {
   rootRef: RefObject<HTMLElement | null>;
   isActiveTab: boolean;
   isEnabled: boolean;
   isTypingAhead: () => boolean;
-  /** Runs instead of `send` if the user was typing ahead and decides not to send yet. */
-  goOnTyping: () => void;
   send: () => void;
 }) {
   const { open, modalPlaceholder } = useShortcutSendConfirm();
@@ -34,10 +31,7 @@ export function useSendShortcut({
       const isInside =
         target instanceof Node && (page?.contains(target) || target === findFrame(page));
       if (!(isInside || isTypingAhead() || (isActiveTab && target === document.body))) return;
-      const wasTypingAhead = isTypingAhead();
-      const { isConfirmed } = await open({ code, ctrlKey, altKey, shiftKey, metaKey });
-      if (isConfirmed) send();
-      else if (wasTypingAhead) goOnTyping();
+      if ((await open({ code, ctrlKey, altKey, shiftKey, metaKey })).isConfirmed) send();
     },
     isEnabled,
   );
