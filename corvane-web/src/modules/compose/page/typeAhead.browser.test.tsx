@@ -440,6 +440,15 @@ describe('what is typed while a mail opens', () => {
   });
 });
 
+it('says that a mail which is still loading is not sent by key', async () => {
+  const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+  await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+  await userEvent.keyboard('OK, {Control>}{Enter}{/Control}thanks');
+  await expect.element(page.getByText(/still loading/)).toBeVisible();
+  await release();
+  await expect.element(bodyEditor()).toMatchTextContent(/^OK, thanks/);
+});
+
 describe('while the code of a compose tab loads', () => {
   async function openNewMail() {
     const definition = composeTabs[0];

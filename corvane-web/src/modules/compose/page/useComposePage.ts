@@ -240,6 +240,7 @@ export function useComposePage({
     closeGuard,
     shortcutDialog: useSendShortcut({
       ...{ rootRef, isActiveTab, isEnabled: !isLocked, isTypingAhead, send: sending.send },
+      isLoading: !mail.isReady && !mail.startError && !isLeaving,
     }),
     addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),
     onlineDocumentEntry: useOnlineDocuments(composer, mail, body),

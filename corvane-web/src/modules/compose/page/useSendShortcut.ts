@@ -1,5 +1,7 @@
 import type { RefObject } from 'react';
+import { useUserAgent } from '#web/hooks/index.ts';
 import { useShortcutSendConfirm } from '#web/hooks/shortcutSend/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
 import { findFrame } from '#web/utils/focusFrame.ts';
 
@@ -12,15 +14,20 @@ export function useSendShortcut({
   rootRef,
   isActiveTab,
   isEnabled,
+  isLoading,
   isTypingAhead,
   send,
 }: {
   rootRef: RefObject<HTMLElement | null>;
   isActiveTab: boolean;
   isEnabled: boolean;
+  /** The user learns that nothing is sent. */
+  isLoading: boolean;
   isTypingAhead: () => boolean;
   send: () => void;
 }) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
   const { open, modalPlaceholder } = useShortcutSendConfirm();
   useCommand(
     'SendMail',
@@ -31,9 +38,13 @@ export function useSendShortcut({
       const isInside =
         target instanceof Node && (page?.contains(target) || target === findFrame(page));
       if (!(isInside || isTypingAhead() || (isActiveTab && target === document.body))) return;
+      if (isLoading) {
+        void message.info({ key: 'compose.send.loading', content: t('compose.send.loading') });
+        return;
+      }
       if ((await open({ code, ctrlKey, altKey, shiftKey, metaKey })).isConfirmed) send();
     },
-    isEnabled,
+    isEnabled || isLoading,
   );
   return modalPlaceholder;
 }
