@@ -319,6 +319,23 @@ describe('arranging', () => {
     await poll(() => item('Disputed').all()).toHaveLength(0);
   });
 
+  it('removes one favourite after the other by quick clicks on the same spot', async () => {
+    await renderSidebar();
+    for (const name of ['Projects', 'Invoices']) {
+      await userEvent.hover(rowOf(name));
+      await item(name).getByRole('button', { name: 'Add to favourites' }).click();
+    }
+    await poll(() => childLabels('Favourites').slice(-2)).toEqual(['Projects', 'Invoices']);
+    const remove = item('Favourites').getByRole('button', { name: 'Remove from favourites' });
+    for (const [index, name] of ['Projects', 'Invoices'].entries()) {
+      await userEvent.hover(rowOf(item(name, item('Favourites'))));
+      await expect.element(remove).toBeVisible();
+      const init = { detail: index + 1, bubbles: true };
+      remove.element().dispatchEvent(new MouseEvent('click', init));
+      await poll(() => childLabels('Favourites')).not.toContain(name);
+    }
+  });
+
   it('imports .eml files into the folder whose menu was used', async () => {
     const { backend } = await renderSidebar();
     // A headless browser would cancel the file dialog at once.

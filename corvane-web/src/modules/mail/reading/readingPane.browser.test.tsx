@@ -152,7 +152,7 @@ it('lists all recipients after a click on the number of the hidden ones', async 
 
 it('tags a mail from its subject line', async () => {
   const { backend, mailId, sdk } = await renderMail({});
-  await page.getByRole('button', { name: /tag/i }).click();
+  await page.getByRole('button', { name: /tag/i }).dblClick();
   await page.getByText('Safety').dblClick();
   const tagId = sdk.mailSDK.getNavigationRM().value.tags.find(({ name }) => name === 'Safety')?.id;
   await waitFor(async () =>
@@ -167,6 +167,8 @@ it('marks a mail by a double click, too', async () => {
   await button('Flag for follow-up').dblClick();
   await expect.element(button('Mark as done')).toBeVisible();
   await expect.element(button('Mark as not important')).toBeVisible();
+  await button('More').dblClick();
+  await expect.element(page.getByRole('menu')).toBeVisible();
 });
 
 it('shows a failed load in place of the body', async () => {

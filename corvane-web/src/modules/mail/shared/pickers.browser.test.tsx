@@ -63,7 +63,7 @@ it('marks a mail from its toolbar, and leaves it as it was when the service refu
 
 it('creates a tag in the picker, puts it on the mail, and deletes it again', async () => {
   const { onClick, findTag, getStored } = await renderRow();
-  await button('Tags').click();
+  await button('Tags').dblClick();
   await button('New tag').click();
   await button('Create').click();
   await expect.element(page.getByText(/Enter a name/)).toBeVisible();

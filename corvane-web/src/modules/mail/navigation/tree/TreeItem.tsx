@@ -99,7 +99,8 @@ const TreeItem = memo(function TreeItem({
         data-navigation-row-wrapper="true"
         draggable={node.isDraggable}
         style={indent ? ({ '--indent': `${indent}px` } as CSSProperties) : undefined}
-        onPointerEnter={() => setIsHovered(true)}
+        // React reports no entering when the row above has gone and this one has moved under the pointer.
+        onPointerOver={() => setIsHovered(true)}
         onPointerLeave={() => setIsHovered(false)}
       >
         {host.renderRow({

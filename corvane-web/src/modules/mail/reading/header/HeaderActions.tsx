@@ -127,7 +127,11 @@ function MenuButton({
               </CorVaneInputMenu>
             )}
           >
-            <span style={{ position: 'absolute', inset: 0, cursor: 'pointer' }} />
+            <span
+              style={{ position: 'absolute', inset: 0, cursor: 'pointer' }}
+              // The second click of a double click would close the menu again.
+              onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+            />
           </Host>
         </EventShield>
       )}

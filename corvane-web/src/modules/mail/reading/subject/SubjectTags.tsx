@@ -60,7 +60,8 @@ export function SubjectTags({ type, id, tagList }: TaggedItem) {
         icon={<TagsLOutlinedIcon size={16} />}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
+        // The second click of a double click would close the picker again.
+        onClick={({ detail }) => detail <= 1 && setIsOpen(!isOpen)}
       />
       {isOpen && (
         <TagDropdown

@@ -119,7 +119,8 @@ export function useMailToolbarNodes(item: MailToolbarItemProps, isHoverToolbar =
         icon={<TagsLOutlinedIcon size={size} />}
         onClick={(event) => {
           event.stopPropagation();
-          setIsTagSelectOpen(!isTagSelectOpen);
+          // The second click of a double click would close the picker again.
+          if (event.detail <= 1) setIsTagSelectOpen(!isTagSelectOpen);
         }}
       />
       {isTagSelectOpen && (
