@@ -20,7 +20,6 @@ const guards = new Set([
   'isFocusFree',
   'isTextField',
   'hasFocus',
-  'printWhenFocused',
 ]);
 /** Waits for the user, who is there when it ends, or for less than a frame. */
 const question = /^(?:(?:confirm|ask|select|verify)\w*|validate(?:Identity|LoginPassword)|yield)$/;

@@ -19,7 +19,7 @@ function pressInFrame(key: string, contentEditable: 'true' | 'false') {
 it('tells a command that the user still waits for from one left behind', async () => {
   let isAwaited = () => false;
   element('button').addEventListener('click', ({ currentTarget }) => {
-    const isBusy = (currentTarget as Element).classList.contains('ant-btn-loading');
+    const isBusy = (currentTarget as Element).matches('.ant-btn-loading, [aria-busy]');
     if (!isBusy) isAwaited = watchUser();
   });
   const moveOn = {
@@ -33,6 +33,9 @@ it('tells a command that the user still waits for from one left behind', async (
       await userEvent.click(element('button'));
       await userEvent.keyboard('{Enter}');
       element('button').classList.remove('ant-btn-loading');
+      element('button').ariaBusy = 'true';
+      await userEvent.click(element('button'));
+      element('button').ariaBusy = null;
     },
     'the pointer and a modifier key': async () => {
       await userEvent.hover(element('p'));

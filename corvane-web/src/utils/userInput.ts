@@ -49,7 +49,8 @@ const isInList = (target: EventTarget | null) =>
 
 /** A button whose command is running ignores what an impatient user presses on it. */
 const isBusy = (target: EventTarget | null) =>
-  target instanceof Element && target.closest('.ant-btn-loading') !== null;
+  target instanceof Element &&
+  target.closest('.ant-btn-loading, button[aria-busy="true"]') !== null;
 
 function note(press: Press): void {
   pressCount++;

@@ -21,6 +21,7 @@ import { styled } from 'styled-components';
 import { useAsyncResult } from '#web/hooks/index.ts';
 import { SpinLoading } from '../feedback/SpinLoading.tsx';
 import { useFocusReturn } from '../useFocusReturn.ts';
+import { useLatePrint } from './useLatePrint.ts';
 
 export interface FilePreviewEntry extends PreviewFileActions {
   uniqueKey: string;
@@ -60,6 +61,9 @@ function KeyArea({
   );
 }
 
+/** The dialog closes when its tab is left. */
+const stayInView = () => undefined;
+
 async function loadOption(entry: FilePreviewEntry) {
   try {
     return ok(await entry.option());
@@ -86,6 +90,11 @@ export function FilePreviewModal({
   const { data: option, reload } = useAsyncResult(
     useMemo(() => entry && (() => loadOption(entry)), [entry]),
   );
+  const startPrinting = useLatePrint({
+    name: layerProps.documentText,
+    option,
+    showView: stayInView,
+  });
   const keyArea = useRef<HTMLDivElement>(null);
   useFocusReturn();
   if (!entry) return null;
@@ -134,6 +143,7 @@ export function FilePreviewModal({
           option={option}
           loading={!option}
           loadingIndicator={<SpinLoading />}
+          startPrinting={startPrinting}
           onPrev={onPrev}
           onNext={onNext}
           onRefresh={reload}

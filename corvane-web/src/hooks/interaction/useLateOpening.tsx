@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { watchUser, watchUserAndWindow } from '#web/utils/userInput.ts';
 import { useUserAgent } from '../host/userAgent.ts';
@@ -18,6 +18,8 @@ interface LateOpening {
 interface LateOpeningOptions {
   /** For what changes the view that calls the hook. */
   showView?: () => void;
+  /** What that view shows, if it can change: the toast goes with it. */
+  shown?: unknown;
   /** What opens covers nothing but this page, so it may open while the user is in another program. */
   staysInPage?: boolean;
 }
@@ -37,17 +39,21 @@ export function useLateOpening(options: LateOpeningOptions = {}) {
 /** For the host's own operations, which can't read the user agent that they are a part of. */
 export function useLateOpeningWith(
   message: UserAgent['message'],
-  { showView, staysInPage }: LateOpeningOptions = {},
+  { showView, shown, staysInPage }: LateOpeningOptions = {},
 ) {
   const { t } = useTranslation();
-  const [view] = useState(() => ({
-    key: crypto.randomUUID(),
-    isClosed: false,
-    toasts: new Set<string>(),
-    clickCount: 0,
-    /** The latest click that has opened each id. */
-    openedBy: new Map<string, number>(),
-  }));
+  const view = useMemo(
+    () => ({
+      shown,
+      key: crypto.randomUUID(),
+      isClosed: false,
+      toasts: new Set<string>(),
+      clickCount: 0,
+      /** The latest click that has opened each id. */
+      openedBy: new Map<string, number>(),
+    }),
+    [shown],
+  );
   useEffect(() => {
     view.isClosed = false;
     return () => {

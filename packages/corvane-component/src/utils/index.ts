@@ -1,6 +1,5 @@
 export * from './focusContainer.ts';
 export * from './keepKey.ts';
-export * from './printWhenFocused.ts';
 export * from './refuseFirstClicks.ts';
 export * from './sseRequest.ts';
 export * from './startDomImageSrcReplacer.ts';

@@ -1,4 +1,4 @@
-import { CorVaneButton, PrintIcon, printWhenFocused, usePromiseResource } from 'corvane-component';
+import { CorVaneButton, PrintIcon, usePromiseResource } from 'corvane-component';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { deserializeResult } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
@@ -101,7 +101,11 @@ export function PrintPage({ request }: { request: PrintMailPageParams }) {
     void waitForAllImagesReady(signal).then(() => {
       if (unmounted.signal.aborted) return;
       setIsReady(true);
-      printWhenFocused(() => window.print(), unmounted.signal);
+      // The dialog blocks rendering, so let the page paint first.
+      const print = () => requestAnimationFrame(() => setTimeout(() => window.print()));
+      // It takes keys, also from a user who writes in another window by now.
+      if (document.hasFocus()) print();
+      else window.addEventListener('focus', print, { once: true, signal: unmounted.signal });
     });
     return () => unmounted.abort();
   }, [result]);

@@ -6,6 +6,7 @@ import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.t
 import {
   convertIAttachmentToFilePreviewOption,
   resolvePreviewTitle,
+  useLatePrint,
   usePreviewLayerTexts,
 } from '#web/components/filePreview/index.ts';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
@@ -14,7 +15,7 @@ import {
   useApp,
   useAsyncResult,
   useCoreSDK,
-  useIsTabShown,
+  useCurrentTab,
   useShowError,
   useUserAgent,
 } from '#web/hooks/index.ts';
@@ -69,7 +70,6 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
   const { forwardMailAttachments } = useApp().mail;
   const { mailPrint, mailAndAttachmentDownloadAndShare: sharing } = useAccessPolicyPermissions();
   const texts = usePreviewLayerTexts();
-  const isCovered = !useIsTabShown();
 
   const load = useCallback(async () => {
     const unsupportedMessage = t('preview.prompt.unsupported');
@@ -83,6 +83,7 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
 
   const { accountId } = sdk;
   const { attachmentId, fileName: name } = attachment;
+  const startPrinting = useLatePrint({ name, option, showView: useCurrentTab().focus });
   const url =
     file.type === 'mail'
       ? buildDownloadAttachmentSchemeUri({ accountId, mailId: file.mailId, attachmentId, name })
@@ -102,10 +103,10 @@ function AttachmentPreview({ file }: { file: PreviewAttachment }) {
     <PreviewLayer
       {...texts}
       title={resolvePreviewTitle(name)}
-      isCovered={isCovered}
       option={option}
       loading={isLoading}
       loadingIndicator={<SpinLoading />}
+      startPrinting={startPrinting}
       onRefresh={reload}
       onDownload={canDownload && url ? () => downloadFile(accountId, url, name) : undefined}
       onPreviewEml={canOpenMail && url ? () => openMail(url) : undefined}

@@ -42,7 +42,7 @@ it('previews and downloads an attachment, and says why another cannot be shown',
     ]);
 });
 
-it('prints once it is shown again if the user has gone to another tab', async () => {
+it('prints for a user who waits, and offers it to one who has gone elsewhere', async () => {
   const backend = await connectTestBackend();
   const from = { email: 'ann@hollin.example' };
   const mail = { email: sampleEmail, from, subject: 'Tides', fileNames: ['tides.txt'] };
@@ -51,26 +51,41 @@ it('prints once it is shown again if the user has gone to another tab', async ()
   const attachmentSourceInfo = { type: 'mail', mailId, attachmentId: '1' } as const;
   previewTabConfig.openTab({ props: { attachmentSourceInfo } }).focus();
   const tab = page.getByRole('tab', { name: 'tides.txt' });
-  await expect.element(page.getByRole('button', { name: 'Print' })).toBeEnabled();
 
   const print = vi.fn(() => tab.element().ariaSelected);
-  const copied = Promise.withResolvers<void>();
   function replacePrint({ target }: Event) {
     if (!(target instanceof HTMLIFrameElement && target.srcdoc)) return;
     Object.assign(target.contentWindow ?? {}, { print });
-    copied.resolve();
   }
   document.addEventListener('load', replacePrint, true);
   onTestFinished(() => document.removeEventListener('load', replacePrint, true));
   const request = '/preview/rendition';
-  await backend.control.hold({ request });
-  await page.getByRole('button', { name: 'Print' }).click();
-  await page.getByRole('tab').first().click();
-  await backend.control.release({ request });
-  await copied.promise;
-  await tab.click();
+  const button = page.getByRole('button', { name: 'Print' });
+  async function printWhile(act: () => Promise<void>) {
+    await expect.element(button).toBeEnabled();
+    await backend.control.hold({ request });
+    await button.click();
+    await act();
+    await backend.control.release({ request });
+  }
+
+  await printWhile(() => button.click());
   await expect.poll(() => print).toHaveBeenCalledOnce();
-  expect(print).toHaveReturnedWith('true');
+
+  const refresh = page.getByRole('button', { name: 'Refresh' });
+  const toast = page.getByText('tides.txtPrint');
+  await refresh.click();
+  await printWhile(() => page.getByRole('tab').first().click());
+  await expect.element(toast).toBeVisible();
+  await tab.click();
+  await refresh.click();
+  await expect.element(toast).not.toBeInTheDocument();
+
+  await printWhile(() => page.getByRole('tab').first().click());
+  await toast.getByRole('button', { name: 'Print' }).click();
+  await expect.poll(() => print).toHaveBeenCalledTimes(2);
+  expect(print).toHaveLastReturnedWith('true');
+  await expect.element(button).toHaveAttribute('aria-busy', 'false');
 });
 
 it("opens from the preview of a mail's attachment", async () => {

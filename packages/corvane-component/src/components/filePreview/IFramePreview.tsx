@@ -1,7 +1,6 @@
 import { printProfile, sanitizeHtmlToDocument } from 'corvane-html-sanitizer';
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { styled } from 'styled-components';
-import { printWhenFocused } from '../../utils/printWhenFocused.ts';
 import { PreviewNotice } from './UnsupportedPreview.tsx';
 
 const Frame = styled.iframe`
@@ -73,9 +72,12 @@ export interface IFramePreviewProps {
   title: string;
   disablePrint: boolean;
   disableSelectionAndContextMenu?: boolean;
-  /** Set while another tab is shown: what the user has begun to print waits. */
-  isCovered?: boolean;
   loadFailedText: string;
+  /**
+   * Called when the user starts to print. Once the document is ready, which can take seconds, the returned
+   * function gets what opens the print dialog.
+   */
+  startPrinting: () => (print: () => void) => void;
   ref?: Ref<IFramePreviewHandle>;
 }
 
@@ -89,8 +91,8 @@ export function IFramePreview({
   title,
   disablePrint,
   disableSelectionAndContextMenu: showsCopy = false,
-  isCovered = false,
   loadFailedText,
+  startPrinting,
   ref,
 }: IFramePreviewProps) {
   const [isShown, setIsShown] = useState(false);
@@ -98,7 +100,6 @@ export function IFramePreview({
   const needsCopy = showsCopy || isPrintRequested;
   const [copy, setCopy] = useState<{ html?: string }>();
   const [copyWindow] = useState(() => Promise.withResolvers<Window | null>());
-  const [printCopy, setPrintCopy] = useState<() => void>();
   const hasFailed = copy !== undefined && copy.html === undefined;
 
   useEffect(() => {
@@ -117,25 +118,12 @@ export function IFramePreview({
   useImperativeHandle(ref, () => {
     async function print() {
       setIsPrintRequested(true);
+      const printWhenAwaited = startPrinting();
       const copied = await copyWindow.promise;
-      if (!copied) return;
-      const printed = Promise.withResolvers<void>();
-      setPrintCopy(() => () => {
-        setPrintCopy(undefined);
-        printed.resolve();
-        copied.print();
-      });
-      await printed.promise;
+      if (copied) printWhenAwaited(() => copied.print());
     }
     return { hasFailed, print: isShown && !hasFailed && !disablePrint ? print : undefined };
-  }, [hasFailed, isShown, disablePrint, copyWindow]);
-
-  useEffect(() => {
-    if (!printCopy || isCovered) return;
-    const left = new AbortController();
-    printWhenFocused(printCopy, left.signal);
-    return () => left.abort();
-  }, [printCopy, isCovered]);
+  }, [hasFailed, isShown, disablePrint, copyWindow, startPrinting]);
 
   return (
     <>

@@ -65,7 +65,7 @@ export interface PreviewLayerProps
   extends PreviewLayerTexts,
     PreviewFileActions,
     PreviewRestrictions,
-    Pick<IFramePreviewProps, 'isCovered'>,
+    Pick<IFramePreviewProps, 'startPrinting'>,
     SideNavigationProps {
   title: ReactNode;
   option?: PreviewOption;
@@ -127,7 +127,7 @@ export function PreviewLayer(props: PreviewLayerProps) {
             loadFailedText={props.loadFailedText}
             disablePrint={!option.enablePrint || Boolean(props.printDisabled)}
             disableSelectionAndContextMenu={isProtected}
-            isCovered={props.isCovered}
+            startPrinting={props.startPrinting}
           />
         );
       case PreviewOptionType.Image:
