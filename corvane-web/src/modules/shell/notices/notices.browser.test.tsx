@@ -61,7 +61,7 @@ it('counts, snoozes and clears only the reminders that are due', async () => {
   await expect.element(button('Reminders')).toHaveTextContent('2');
   await button('Reminders').click();
   await cardButton('First', 'Snooze').click();
-  await expect.element(cardButton('Second', 'Snooze')).toHaveFocus();
+  await expect.element(cardButton('Second', 'Open')).toHaveFocus();
   await button('Dismiss all (1)').click();
   await expect.element(page.getByText('No reminders are due.')).toBeVisible();
   await expect.element(button('Reminders')).toHaveAttribute('data-red-dot', 'false');
@@ -89,7 +89,7 @@ it('removes a reminder at the press, and for good once the service has responded
   await control.hold({ request: 'CalendarNotifySuspendList' });
   await cardButton('First', 'Dismiss').click();
   await expect.element(card('First')).not.toBeInTheDocument();
-  await expect.element(cardButton('Second', 'Dismiss')).toHaveFocus();
+  await expect.element(cardButton('Second', 'Open')).toHaveFocus();
   await expect.element(button('Reminders')).toHaveTextContent('2');
   await cardButton('Second', 'Snooze').click();
   await button('Dismiss all (1)').click();
@@ -131,18 +131,20 @@ it('shows a reminder again that could not be dismissed', async () => {
 });
 
 it.each([
-  ['a double click', () => cardButton('First', 'Dismiss').dblClick()],
+  ['a double click', 'Open', () => cardButton('First', 'Dismiss').dblClick()],
   [
     'a held key',
+    'Dismiss',
     async () => {
       cardButton('First', 'Dismiss').element().focus();
       await userEvent.keyboard('{Enter>5/}');
     },
   ],
-])('%s dismisses one reminder, and leaves the next one alone', async (_name, press) => {
+])('%s dismisses one reminder, and leaves the next one alone', async (_name, focused, press) => {
   await openReminders(['First', 'Second', 'Third']);
   await press();
   await expect.element(card('First')).not.toBeInTheDocument();
+  await expect.element(cardButton('Second', focused)).toHaveFocus();
   await expect.element(page.getByRole('tab', { name: 'Mail', selected: true })).toBeVisible();
   await expect.element(button('Dismiss all (2)')).toBeVisible();
 });

@@ -8,6 +8,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
 import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
+import { isUsingKeys } from '#web/utils/userInput.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
 import type { HideDuring } from './useHiddenReminders.ts';
 
@@ -102,7 +103,9 @@ function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
     movedAt.current = performance.now();
     const cards = findCards();
     const next = cards[focused.current.card] ?? cards.at(-1);
-    next?.querySelectorAll('button')[focused.current.button]?.focus();
+    // Whoever uses the mouse goes on typing elsewhere, which must not dismiss the next one.
+    const index = isUsingKeys() ? focused.current.button : 0;
+    next?.querySelectorAll('button')[index]?.focus();
   }, [ids]);
 
   const listProps = {
