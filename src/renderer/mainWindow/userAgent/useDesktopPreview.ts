@@ -1,4 +1,4 @@
-import { ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { useCallback, useRef } from 'react';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { type UserAgent, useLateOpeningWith } from '#web/hooks/index.ts';
@@ -33,10 +33,19 @@ export function useDesktopPreview(
       openings.current.delete(uri);
       // An impatient user has clicked more than once, and the download of another click was faster.
       if (!latest) return ok();
-      return new Promise((resolve) => {
-        const open = () => resolve(callBridge(norvo.preview.previewLocalFile(accountId, uri)));
-        latest({ name: filename, actionTitle: t('notification.label.open'), id: uri, open });
-      });
+      function reportFailure(opened: EitherResult<undefined>) {
+        if (opened.isErr()) void message.error(t('mail.attachment.preview.failed'));
+      }
+      let isOffered = false;
+      let opening: Promise<EitherResult<undefined>> | undefined;
+      function open() {
+        opening = callBridge(norvo.preview.previewLocalFile(accountId, uri));
+        if (isOffered) void opening.then(reportFailure);
+      }
+      latest({ name: filename, actionTitle: t('notification.label.open'), id: uri, open });
+      // Whoever closes the toast can click the file again.
+      isOffered = !opening;
+      return opening ?? ok();
     },
     [message, t, startOpening],
   );

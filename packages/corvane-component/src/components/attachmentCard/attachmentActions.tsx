@@ -38,11 +38,14 @@ const ActionButton = styled.button<{ $isCompact?: boolean }>`
   &[aria-busy='true'] {
     color: ${({ theme }) => theme.buttonColorDefaultDisabledText};
     cursor: not-allowed;
+  }
+
+  &:disabled {
     pointer-events: none;
   }
 `;
 
-/** A disabled or busy button lets clicks through; this keeps them from the card. */
+/** A disabled button lets clicks through; this keeps them from the card. */
 const ClickShield = styled.span`
   display: inline-flex;
   cursor: not-allowed;

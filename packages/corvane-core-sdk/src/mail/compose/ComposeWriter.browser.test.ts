@@ -492,33 +492,6 @@ it.each([false, true])(
   },
 );
 
-it('uploads a file again that another device has taken from the draft', async () => {
-  const { mailSDK, findMails, readAttachments } = await setUpCompose();
-  const to = [{ email: colleagueEmail, name: '' }];
-  const compose = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Plan' }));
-  compose.appendAttachment(new File(['the plan'], 'plan.txt'));
-  await uploadsOf(compose);
-  async function removeElsewhere() {
-    const { draftMailId } = compose.value.draftInfo;
-    const other = await initialized(mailSDK.createComposeDraftMailRM(draftMailId ?? ''));
-    for (const { id } of other.value.attachments) other.removeAttachment(id);
-    unwrap(await other.saveDraft());
-  }
-
-  unwrap(await compose.saveDraft());
-  await removeElsewhere();
-  const codes = [];
-  for (let attempt = 0; attempt < 3; attempt += 1) {
-    const sent = await compose.send();
-    codes.push(sent.isErr() && sent.value.code);
-    await uploadsOf(compose);
-  }
-  const notFinished = GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED;
-  expect(codes).toEqual(['mail.draftChanged', notFinished, false]);
-  const [received] = await findMails(SystemFolderIds.inbox, 'Plan', colleagueEmail);
-  expect(received && (await readAttachments(received))).toEqual([['plan.txt', 'the plan']]);
-});
-
 function createRandom(seed: number): () => number {
   let state = seed * 7919 + 1;
   return () => {

@@ -200,7 +200,6 @@ export class ComposeWriter {
     mail: SendMailArgs,
     extras: SendExtras,
   ): Promise<EitherResult<SendMailResult>> {
-    const { uploader, onSaved } = this.#options;
     const leftAt = Date.now();
     const sent = await sendMail(this.#options.deps, { ...mail, ...extras });
     if (sent.isErr() && sent.value.code === alreadySentCode) {
@@ -210,9 +209,10 @@ export class ComposeWriter {
       if (known && this.#isRefusedAsSent)
         return ok({ failedRecipients: [], requestedAt: known.leftAt });
       // The other device's send has taken the files along with the draft.
-      if (!saved) uploader.replaceDraftFiles();
-      else if (saved.isOk()) onSaved(saved.value);
-      else if (!isNotFound(saved.value)) return err(saved.value);
+      if (!saved || (saved.isErr() && isNotFound(saved.value)))
+        this.#options.uploader.replaceDraftFiles();
+      else if (saved.isErr()) return err(saved.value);
+      else this.#options.onSaved(saved.value);
       // Another version has left. The user learns of it, and can send this one as a further mail.
       this.#renewedKey = crypto.randomUUID();
       this.#isResend = true;
@@ -221,10 +221,6 @@ export class ComposeWriter {
       this.#attempts.add(mail, { leftAt, isLate: isTimeout(sent.value) });
     } else if (sent.isErr() && sent.value.code === draftChangedCode) {
       this.#isResend = true;
-    } else if (sent.isErr() && isNotFound(sent.value)) {
-      uploader.replaceDraftFiles();
-      const ready = uploader.checkAttachmentReady();
-      if (ready.isErr()) return err(ready.value);
     }
     return sent;
   }
@@ -268,8 +264,6 @@ export class ComposeWriter {
     this.#isRefusedAsSent = saved.isErr() && saved.value.code === alreadySentCode;
     // The service saves no mail under its key that has left.
     if (saved.isOk()) this.#attempts.clearArrived();
-    // Another device may have sent, changed or deleted the draft.
-    else if (isNotFound(saved.value)) this.#options.uploader.replaceDraftFiles();
     return saved;
   }
 

@@ -53,9 +53,12 @@ it('offers a slow document to a user who has gone on, instead of opening it over
   await waitFor(() => backend.callsOf('preview.prepareLocalFile')).toHaveLength(1);
   await userEvent.keyboard('x');
   downloaded.resolve(serializeResult(ok()));
+  const failure = serializeResult(err({ code: 'noProgram', reason: 'No program opened it.' }));
+  backend.handle('preview.previewLocalFile', () => failure);
   await button('Open').click();
   await waitFor(() => backend.callsOf('preview.previewLocalFile')).toHaveLength(1);
   await expect.element(button('Open')).not.toBeInTheDocument();
+  await expect.element(page.getByText(/attachment couldn't be opened/)).toBeVisible();
 });
 
 it('opens a slow document once, however often it is asked for', async () => {
