@@ -65,9 +65,9 @@ export function useFormBackup<Content = unknown>({
   values?: unknown;
   /**
    * Receives once what an earlier form with this id has left, having ended without warning. The user
-   * may have begun to edit by then.
+   * may have begun to edit by then. Returning false leaves the backup to the next form.
    */
-  restore?: (content: Content) => void;
+  restore?: (content: Content) => unknown;
 }): CreationForm {
   const { deps } = useCoreSDK();
   const { remove } = useFormBackups();
@@ -98,6 +98,7 @@ export function useFormBackup<Content = unknown>({
 
   /** A later look, as after a save, would find the edits of this form. */
   const hasLooked = useRef(false);
+  const restoreLatest = useStableCallback((content: Content) => restore?.(content));
   const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
     if (!id || hasLooked.current) return;
     const backup = await (await deps.getFormBackupStorage()).get(id);
@@ -108,7 +109,8 @@ export function useFormBackup<Content = unknown>({
     const kept = parse<Content>(backup.value.form);
     if (!restore || kept === undefined) return;
     // A form can end while it is saved as it had been filled in, and would now count as edited.
-    if (JSON.stringify(kept) !== '{}') flushSync(() => restore(kept));
+    const isEmpty = JSON.stringify(kept) === '{}';
+    if (!isEmpty && flushSync(() => restoreLatest(kept)) === false) return;
     // What has been saved since is no edit, and so wouldn't be removed with the others.
     if (!exist.getValue()) await remove(id);
   });

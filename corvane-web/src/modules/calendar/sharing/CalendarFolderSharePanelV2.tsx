@@ -148,10 +148,10 @@ export function CalendarFolderSharePanelV2({
     readContent: () => ({ ...form, recipientsToAdd: unfinished.read() ?? recipientsToAdd }),
     values: form,
     restore(kept) {
-      setMembers((members) => applyACLChanges(members, kept.changes));
-      setDefaultPermission((current) => kept.changedDefault ?? current);
+      setMembers((members) => applyACLChanges(applyACLChanges(members, kept.changes), changes));
+      setDefaultPermission((current) => changedDefault ?? kept.changedDefault ?? current);
       setRecipientsToAdd((current) => [...kept.recipientsToAdd, ...current]);
-      setNewPermission(kept.newPermission);
+      if (newPermission === CalendarReadOnly) setNewPermission(kept.newPermission);
     },
   });
   const unsaved = [

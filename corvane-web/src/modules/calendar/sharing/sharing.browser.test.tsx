@@ -1,6 +1,11 @@
 import { CalendarFolderPermission } from 'corvane-interface';
 import { colleagueEmail, unwrap } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
+import {
+  findAccessibilityFaults,
+  holdFormReads,
+  renderFeature,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { useState } from 'react';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -11,6 +16,17 @@ import { addMembers, applyACLChanges, compareACLChanges, getPermEmailsMap } from
 const { Forbidden, CalendarFreeBusy, CalendarReadOnly, CalendarReadWrite } =
   CalendarFolderPermission;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+async function open() {
+  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Share…' }).click();
+}
+
+/** Chooses the access of the people who are about to be added. */
+async function grant(permission: string) {
+  await page.getByRole('group', { name: 'Add people' }).getByRole('button').last().click();
+  await page.getByRole('menuitem', { name: permission }).click();
+}
+
 const member = (displayEmail: string, perm: CalendarFolderPermission) => ({
   rcp: { displayEmail, displayName: displayEmail },
   perm,
@@ -63,10 +79,6 @@ it('keeps what is typed before the field is there', async () => {
 
 it('stays open when Save is pressed after half a name, also one from a backup', async () => {
   const { backend, sdk, close } = await renderFeature(<CalendarFolderNavigation />);
-  const open = async () => {
-    await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
-    await page.getByRole('menuitem', { name: 'Share…' }).click();
-  };
   await open();
   const field = page.getByRole('combobox', { name: 'Share with' });
   await field.click();
@@ -89,17 +101,28 @@ it('stays open when Save is pressed after half a name, also one from a backup', 
   await expect.element(page.getByText('Sharing updated')).toBeVisible();
 });
 
+it('keeps the access that is chosen while a backup is still being read', async () => {
+  const { backend, sdk, close } = await renderFeature(<CalendarFolderNavigation />);
+  await open();
+  await grant('Can edit');
+  await page.getByRole('combobox', { name: 'Share with' }).click();
+  await userEvent.keyboard(`${colleagueEmail},`);
+  await whenFormsKept(sdk, [{ newPermission: CalendarReadWrite }]);
+  close();
+
+  const next = await renderFeature(<CalendarFolderNavigation />, { backend });
+  const releaseReads = await holdFormReads(next.sdk);
+  await open();
+  await grant('Free/busy only');
+  releaseReads();
+  const group = page.getByRole('group', { name: 'Add people' });
+  await expect.element(group.getByText(/jonas/i).first()).toBeVisible();
+  await expect.element(group.getByRole('button').last()).toHaveTextContent('Free/busy only');
+});
+
 it('keeps the chosen people after a refused save, a sudden end and Cancel, with their access', async () => {
-  const open = async () => {
-    await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
-    await page.getByRole('menuitem', { name: 'Share…' }).click();
-  };
   const mei = 'mei.tanaka@northmere.example';
   const { backend, sdk, close } = await renderFeature(<CalendarFolderNavigation />);
-  const grant = async (permission: string) => {
-    await page.getByRole('group', { name: 'Add people' }).getByRole('button').last().click();
-    await page.getByRole('menuitem', { name: permission }).click();
-  };
   await open();
   await grant('Can edit');
   await page.getByRole('combobox', { name: 'Share with' }).click();

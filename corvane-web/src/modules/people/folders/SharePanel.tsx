@@ -86,7 +86,7 @@ export function SharePanel({
     values: form,
     restore(kept) {
       setRecipientsToAdd((current) => uniqueByEmail([...kept.recipientsToAdd, ...current]));
-      setNewPermission(kept.newPermission);
+      if (newPermission === ContactFolderPermission.Read) setNewPermission(kept.newPermission);
     },
   });
   useTrackUnsavedEdits(recipientsToAdd.length > 0 || unfinished.exists, { isSaving: isSharing });

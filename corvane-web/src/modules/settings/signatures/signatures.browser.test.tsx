@@ -5,6 +5,7 @@ import {
   delayView,
   endDuring,
   findAccessibilityFaults,
+  holdFormReads,
   whenFormsKept,
 } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -200,16 +201,10 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
 
 it('names a new signature as the user types it before the dialog is there', async () => {
   const { sdk } = await renderSettings('signature');
-  const storage = await sdk.deps.getFormBackupStorage();
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const read = storage.get.bind(storage);
-  vi.spyOn(storage, 'get').mockImplementation(async (id) => {
-    await promise;
-    return read(id);
-  });
+  const releaseReads = await holdFormReads(sdk);
   await button('Create a signature').click();
   await userEvent.keyboard('Short');
-  resolve();
+  releaseReads();
   await expect.element(textbox('Name')).toHaveValue('Short');
 });
 

@@ -98,10 +98,11 @@ export function FavouriteItemSelect({ onClose }: { onClose: () => void }) {
     readContent: () => ({ tagName, description }),
     values: description,
     restore(kept) {
-      if (tagName || description) return;
+      if (tagName || description) return false;
       setTagName(kept.tagName);
       setDescription(kept.description);
       setStep('confirm');
+      return true;
     },
   });
   useTrackUnsavedEdits(description.trim() !== '', { ownEdits: edits });
