@@ -1,5 +1,10 @@
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
-import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
+import {
+  findAccessibilityFaults,
+  holdFormReads,
+  renderFeature,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import type { ReactNode } from 'react';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -440,6 +445,44 @@ describe('tags', () => {
     await poll(() => item('Offer').query()?.ariaDescription).toMatch(/\d+ unread/);
   });
 
+  it('replaces a rule that the service has just written with what the user types', async () => {
+    const { backend } = await renderSidebar({ features: { enableSmartTags: true } });
+    const request = 'NavigateWriteSmartTagRule';
+    await backend.control.hold({ request });
+    await button('New tag').click();
+    await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+    await button('Create and tag mail automatically').click();
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    await rule.click();
+    await backend.control.release({ request });
+    await expect.element(rule).toHaveValue('Mail about Tides');
+    await userEvent.keyboard('Tide tables');
+    await expect.element(rule).toHaveValue('Tide tables');
+  });
+
+  it('prefers a rule that a slow backup brings back to one that the service has written', async () => {
+    const features = { enableSmartTags: true };
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    async function startTag() {
+      await button('New tag').click();
+      await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+      await button('Create and tag mail automatically').click();
+      await rule.click();
+      await expect.element(rule).toHaveValue('Mail about Tides');
+    }
+    const { backend, sdk, close } = await renderSidebar({ features });
+    await startTag();
+    await userEvent.keyboard('Tide tables');
+    await whenFormsKept(sdk, [{ aiDescription: 'Tide tables' }]);
+    close();
+
+    const next = await renderSidebar({ features, backend });
+    const releaseReads = await holdFormReads(next.sdk);
+    await startTag();
+    releaseReads();
+    await expect.element(rule).toHaveValue('Tide tables');
+  });
+
   it('brings back the rule of a smart tag after a sudden end, for that tag only', async () => {
     const features = { enableSmartTags: true };
     const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
@@ -494,6 +537,30 @@ describe('tags', () => {
     await button('Add a favourite').click();
     await userEvent.click(rowOf('Invoices'));
     await expect.element(page.getByText('Meetings')).not.toBeInTheDocument();
+  });
+
+  it('keeps the rule of a new favourite for later if the user searches before it is back', async () => {
+    const features = { enableSmartTags: true };
+    const rule = page.getByRole('textbox', { name: 'Which mail gets this tag?' });
+    const { backend, sdk, close } = await renderSidebar({ features });
+    await button('Add a favourite').click();
+    await page.getByRole('searchbox').fill('Cranes');
+    await button('New smart tag “Cranes”').click();
+    await rule.fill('Offers of crane makers');
+    await whenFormsKept(sdk, [{ tagName: 'Cranes' }]);
+    close();
+
+    const next = await renderSidebar({ features, backend });
+    const releaseReads = await holdFormReads(next.sdk);
+    await button('Add a favourite').click();
+    await userEvent.keyboard('Inv');
+    releaseReads();
+    await userEvent.keyboard('oices');
+    await expect.element(page.getByRole('searchbox')).toHaveValue('Invoices');
+    await userEvent.click(rowOf('Invoices'));
+    await expect.element(page.getByRole('searchbox')).not.toBeInTheDocument();
+    await button('Add a favourite').click();
+    await expect.element(rule).toHaveValue('Offers of crane makers');
   });
 
   it('adds a suggested smart tag to the favourites only with the user’s consent', async () => {

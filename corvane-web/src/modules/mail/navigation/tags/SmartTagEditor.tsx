@@ -1,6 +1,7 @@
-import { Input } from 'antd';
+import { type GetRef, Input } from 'antd';
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import { useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { styled } from 'styled-components';
 import { CorVaneModal, WithoutArrowPopover } from '#web/components/index.ts';
 import {
@@ -67,6 +68,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   const { requestClient } = useCoreSDK();
   const showError = useShowError();
   const ruleId = useId();
+  const ruleInput = useRef<GetRef<typeof Input.TextArea>>(null);
   const [initial] = useState(props.initial);
   const [edited, setEdited] = useState<Partial<SmartTagFields>>({});
   const {
@@ -77,12 +79,19 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   const edit = (fields: Partial<SmartTagFields>) =>
     setEdited((current) => ({ ...current, ...fields }));
   const edits = useUnsavedEdits();
+  /** The service's, which gives way to one that the user typed before a sudden end. */
+  const writtenRule = useRef<string>(undefined);
   useFormBackup({
     id: formId,
     edits,
     readContent: () => edited,
     values: edited,
-    restore: (kept) => setEdited((current) => ({ ...kept, ...current })),
+    restore: (kept) =>
+      setEdited((current) => {
+        const { aiDescription, ...others } = current;
+        const typed = aiDescription === writtenRule.current ? others : current;
+        return { ...current, ...kept, ...typed };
+      }),
   });
   const [isProposalOpen, setIsProposalOpen] = useState(false);
   const { matching, startMatching } = useRuleMatching();
@@ -91,15 +100,26 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
   const name = tagName.trim();
   const aiDescription = ruleDescription.trim();
 
+  /** Keeps a rule that the user has typed meanwhile. */
+  function replaceRule(replaced: string, written: string) {
+    writtenRule.current = written;
+    const field = ruleInput.current?.resizableTextArea?.textArea;
+    const shown = field?.value;
+    flushSync(() =>
+      setEdited((current) => {
+        const { aiDescription } = { ...initial, ...current };
+        return aiDescription === replaced ? { ...current, aiDescription: written } : current;
+      }),
+    );
+    // A user who is about to type replaces the written rule, instead of adding to it.
+    if (field === document.activeElement && field?.value !== shown) field?.select();
+  }
+
   const [isWritingRule, onOptimizeRule] = useRunningFn(async () => {
     lastRewrittenName.current = name;
     const result = await requestClient.request('NavigateWriteSmartTagRule', { name });
     if (result.isErr()) return showError(result.value, 'misctext.operate.fail');
-    setEdited((current) => {
-      const { aiDescription } = { ...initial, ...current };
-      const isTyped = aiDescription !== ruleDescription;
-      return isTyped ? current : { ...current, aiDescription: result.value.description };
-    });
+    replaceRule(ruleDescription, result.value.description);
   });
   const cancel = () => void edits.confirmLeave(onCancel);
 
@@ -161,6 +181,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         </LinkButton>
       </FieldTitle>
       <Input.TextArea
+        ref={ruleInput}
         id={ruleId}
         rows={2}
         style={{ resize: 'none' }}
