@@ -600,10 +600,13 @@ it('keeps whom a folder is to be shared with after Escape and a sudden end', asy
   await pickPeople('Mei Tanaka');
   await button('Can view').click();
   await menuItem('Can edit').click();
+  const newPermission = ContactFolderPermission.ReadWrite;
+  const kept = [{ recipientsToAdd: [{ name: 'Mei Tanaka' }], newPermission }];
+  // By then the menu has closed, which would take the Escape.
+  await whenFormsKept(sdk, kept);
   await userEvent.keyboard('{Escape}');
   await button('Keep editing').click();
-  const newPermission = ContactFolderPermission.ReadWrite;
-  await whenFormsKept(sdk, [{ recipientsToAdd: [{ name: 'Mei Tanaka' }], newPermission }]);
+  await whenFormsKept(sdk, kept);
   close();
 
   const next = await openPeople('navType=contacts', { backend });
