@@ -112,7 +112,7 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
       }),
     );
     // A user who is about to type replaces the written rule, instead of adding to it.
-    if (field === document.activeElement && field?.value !== shown) field?.select();
+    if (field === document.activeElement && shown === '') field?.select();
   }
 
   const [isWritingRule, onOptimizeRule] = useRunningFn(async () => {
@@ -188,6 +188,10 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         value={ruleDescription}
         maxLength={MaxRuleLength}
         placeholder={t('mail.tag.smart.rule.placeholder')}
+        onPressEnter={(event) => {
+          // It would replace the selected rule by an empty line.
+          if (ruleDescription === writtenRule.current) event.preventDefault();
+        }}
         onChange={({ target }) => edit({ aiDescription: target.value })}
       />
       <FieldTitle>
