@@ -44,6 +44,7 @@ export function useLateOpeningWith(
   const { t } = useTranslation();
   const view = useMemo(
     () => ({
+      /** Another document is another view. */
       shown,
       key: crypto.randomUUID(),
       isClosed: false,

@@ -277,7 +277,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     delete(id) {
       itemFiles.delete(id);
       const deleted = changeItems((items) => items.delete(id));
-      // Of another item, a file may still be copied.
+      // Nobody waits for this: it comes after the file that is being copied for another item.
       void deleteFiles(id);
       return deleted;
     },

@@ -123,6 +123,7 @@ function protectBackups<
       return item.isErr() ? item : unprotect(item.value);
     },
     async set(item) {
+      // The next one only has to come after it, and doesn't wait until its files are copied.
       const { writing } = await inOrder(async () => {
         const stored = await protect(item);
         return { writing: stored.isErr() ? stored : storage.set(stored.value) };

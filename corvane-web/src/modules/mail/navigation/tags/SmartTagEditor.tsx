@@ -189,8 +189,9 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         maxLength={MaxRuleLength}
         placeholder={t('mail.tag.smart.rule.placeholder')}
         onPressEnter={(event) => {
-          // It would replace the selected rule by an empty line.
-          if (ruleDescription === writtenRule.current) event.preventDefault();
+          const { selectionStart, selectionEnd, value } = event.currentTarget;
+          // It would replace a rule that has just been written by an empty line.
+          if (value && selectionEnd - selectionStart === value.length) event.preventDefault();
         }}
         onChange={({ target }) => edit({ aiDescription: target.value })}
       />
