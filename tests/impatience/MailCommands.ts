@@ -70,6 +70,8 @@ export class MailCommands {
       }
       return marked;
     }
+    // Further presses on a ticked row are meant for that one.
+    if (msSinceTicks === 0) return [];
     const next = this.#lastListed
       .slice(this.#lastListed.indexOf(row) + 1)
       .find((subject) => !leaving.includes(subject));
