@@ -128,7 +128,7 @@ it('keeps the bytes of a file that has become unreadable, and none without their
     return request.result;
   };
   expect(await countFiles()).toBe(1);
-  unwrap(await openStorage().list());
+  unwrap(await openStorage().set({ ...draft, id: 'other', localFiles: [] }));
   await expect.poll(countFiles).toBe(0);
 });
 

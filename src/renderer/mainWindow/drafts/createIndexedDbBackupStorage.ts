@@ -90,10 +90,6 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
   function connect(): Promise<IDBDatabase> {
     if (isDeleted) return Promise.reject(new Error('The account of these backups was removed.'));
     connection ??= getDatabaseName(kind, email).then(open);
-    if (!isTidy) {
-      isTidy = true;
-      void removeLeftFiles();
-    }
     return connection;
   }
 
@@ -168,6 +164,8 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     const { id } = item;
     const files = itemFiles.get(id) ?? { copyInOrder: createSerialQueue() };
     itemFiles.set(id, files);
+    // Not as soon as the database opens, which is while the application starts.
+    if (!isTidy) void removeLeftFiles();
     const contents = new Map<string, FileContent | undefined>();
     for (const { id: fileId, content, keepsStoredContent } of item.localFiles) {
       if (content) contents.set(fileId, content);
@@ -231,6 +229,7 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
 
   /** Those of items that were deleted just before the application ended. */
   async function removeLeftFiles(): Promise<void> {
+    isTidy = true;
     const files = await run('readonly', fileStoreName, (store) => store.getAllKeys());
     const items = await run('readonly', itemStoreName, (store) => store.getAllKeys());
     if (files.isErr() || items.isErr()) return;
