@@ -98,6 +98,7 @@ export function useFormBackup<Content = unknown>({
 
   /** A later look, as after a save, would find the edits of this form. */
   const hasLooked = useRef(false);
+  /** `bringBack` awaits the backup, and would then call the `restore` of an earlier render. */
   const restoreLatest = useStableCallback((content: Content) => restore?.(content));
   const bringBack = useEffectEvent(async (isCurrent: () => boolean) => {
     if (!id || hasLooked.current) return;

@@ -1,4 +1,5 @@
-const reactionMs = 400;
+/** A press that comes this soon after a change was meant for what was there before. */
+export const reactionMs = 400;
 
 /**
  * For what has just appeared: a click of the first moment was meant for what was in its place. Returns

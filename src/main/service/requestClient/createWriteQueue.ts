@@ -6,7 +6,7 @@ import {
   isServiceUnreachable,
   ok,
 } from 'corvane-err-utils';
-import { createKeyedQueue, resendAndCount } from 'corvane-utils';
+import { createKeyedQueue, resendAndCount, waitUpTo } from 'corvane-utils';
 
 /** By then a response is hardly on its way any more, and the next write waits no longer. */
 const longestTurnMs = 10_000;
@@ -76,10 +76,7 @@ export function createWriteQueue() {
   }
 
   async function waitForResponses(): Promise<void> {
-    const timeout = Promise.withResolvers<void>();
-    const timer = setTimeout(timeout.resolve, endTimeoutMs);
-    await Promise.race([Promise.allSettled(responses), timeout.promise]);
-    clearTimeout(timer);
+    await waitUpTo(endTimeoutMs, Promise.allSettled(responses));
   }
 
   return {

@@ -1,3 +1,4 @@
+import { waitUpTo } from 'corvane-utils';
 import type { RefObject } from 'react';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 
@@ -9,11 +10,7 @@ export async function waitForPendingEditorChanges(
   timeoutMs?: number,
 ): Promise<boolean> {
   if (timeoutMs === undefined) return waitForCutsAndUploads(editorRef);
-  const timeout = Promise.withResolvers<boolean>();
-  const timer = setTimeout(() => timeout.resolve(true), timeoutMs);
-  const isCutDone = await Promise.race([waitForCutsAndUploads(editorRef), timeout.promise]);
-  clearTimeout(timer);
-  return isCutDone;
+  return (await waitUpTo(timeoutMs, waitForCutsAndUploads(editorRef))) ?? true;
 }
 
 async function waitForCutsAndUploads(editorRef: EditorRef): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { CorVaneButton, refuseFirstClicks, textEllipsisCss } from 'corvane-component';
+import { CorVaneButton, reactionMs, refuseFirstClicks, textEllipsisCss } from 'corvane-component';
 import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { resolveSafeTimeZoneByCorvaneTimeZone } from 'corvane-utils';
 import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react';
@@ -62,9 +62,6 @@ const Empty = styled.p`
 
 const dayMs = 24 * 3_600_000;
 
-/** A press that comes this soon after the cards have moved was meant for what was there before. */
-const reactionMs = 400;
-
 function useDismiss(hideDuring: HideDuring) {
   const { noticeSDK } = useCoreSDK();
   const showError = useShowError();
@@ -95,7 +92,7 @@ function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
     // The cards have moved by themselves, for example because a dismissal has failed.
     if (!focused.current || document.activeElement !== document.body) {
       const places = [list.current, footer.current].filter((place) => place !== null);
-      const ends = places.map((place) => refuseFirstClicks(place, reactionMs));
+      const ends = places.map((place) => refuseFirstClicks(place));
       return () => {
         for (const end of ends) end();
       };

@@ -146,37 +146,30 @@ export class MailAttachmentUploader {
   /** Uploads the local files again, encrypted or not. Those in the drive stay as they are. */
   changeEncryption(encrypt: EncryptAttachmentBeforeUpload | undefined): void {
     for (const { id, payload } of this.getAttachments()) {
-      const file = this.#originalFiles.get(id)?.file;
-      const options = this.#admittedOptions.get(id);
-      if (
-        !file ||
-        options?.forceAsBigAttachment ||
-        payload?.type === MailAttachmentType.NetDriveAttachment
-      )
-        continue;
-      this.appendAttachment(file, {
-        ...options,
-        taskId: id,
-        encryptAttachmentBeforeUpload: encrypt,
-      });
+      const isInDrive = payload?.type === MailAttachmentType.NetDriveAttachment;
+      if (isInDrive || this.#admittedOptions.get(id)?.forceAsBigAttachment) continue;
+      this.#uploadAgain(id, { encryptAttachmentBeforeUpload: encrypt });
     }
   }
 
   /** Uploads the local files again that only the draft has, for one that may be gone. */
   replaceDraftFiles(): void {
     for (const { id, payload } of this.getAttachments()) {
-      const file = this.#originalFiles.get(id)?.file;
-      if (!file || payload?.type !== MailAttachmentType.ForwardedNormalAttachment) continue;
-      this.appendAttachment(file, { ...this.#admittedOptions.get(id), taskId: id });
+      if (payload?.type === MailAttachmentType.ForwardedNormalAttachment) this.#uploadAgain(id);
     }
   }
 
   /** Uploads a failed file again, in its place in the list and under the current limits. */
   retryAttachment(id: string): void {
-    const file = this.#originalFiles.get(id)?.file;
     const canRetry = this.getAttachments().some((entry) => entry.id === id && entry.canRetry);
-    if (!file || !canRetry) return;
-    this.appendAttachment(file, { ...this.#admittedOptions.get(id), taskId: id });
+    if (canRetry) this.#uploadAgain(id);
+  }
+
+  /** Does nothing for an attachment that isn't a local file. */
+  #uploadAgain(id: string, changes?: AppendAttachmentOptions): void {
+    const file = this.#originalFiles.get(id)?.file;
+    const options = { ...this.#admittedOptions.get(id), ...changes, taskId: id };
+    if (file) this.appendAttachment(file, options);
   }
 
   appendForwardAttachments(attachments: readonly InternalAttachment[]): void {
@@ -272,7 +265,7 @@ export class MailAttachmentUploader {
   }
 
   /** The local files for a backup, except those that are already in the drive. */
-  async getFileSnapshots(): Promise<EitherResult<LocalFileSnapshot[]>> {
+  async getFileSnapshots(): Promise<LocalFileSnapshot[]> {
     const entries = this.getAttachments();
     const snapshots = [...this.#originalFiles].flatMap(([id, original]) => {
       const payload = entries.find((entry) => entry.id === id)?.payload;
@@ -280,7 +273,7 @@ export class MailAttachmentUploader {
       const uploadedId = payload && 'attachmentId' in payload ? payload.attachmentId : undefined;
       return takeFileSnapshot(id, original, uploadedId);
     });
-    return ok([...(await Promise.all(snapshots)), ...this.#unavailableFiles.values()]);
+    return [...(await Promise.all(snapshots)), ...this.#unavailableFiles.values()];
   }
 
   /** Tells whether a local file would be missing from the mail, once all uploads have ended. */

@@ -69,21 +69,20 @@ export class BackupWriter<Content extends object> {
     const snapshots = await uploader.getFileSnapshots();
     const storage = await this.#getStorage();
     if (ticket.isExpired()) return;
-    if (snapshots.isErr()) return this.#onResult(snapshots.value);
 
     this.#holdsFiles ||= !content.awaitsSave;
     // An earlier backup has copied its files already.
     const skipsUploads = isUrgent && !this.exists;
-    const needsCopy = ({ size, content, uploadedAttachmentId }: LocalFileSnapshot) =>
-      content &&
+    const needsCopy = (file: LocalFileSnapshot) =>
+      file.content &&
       attempt < lastAttempt &&
-      !(skipsUploads && uploadedAttachmentId) &&
-      (this.#holdsFiles || size <= maxQuickCopySize);
+      !(skipsUploads && file.uploadedAttachmentId) &&
+      (this.#holdsFiles || file.size <= maxQuickCopySize);
     const item = {
       ...content,
       id: this.#id,
       savedTime: Date.now(),
-      localFiles: snapshots.value.map((file) => (needsCopy(file) ? file : leaveOutContent(file))),
+      localFiles: snapshots.map((file) => (needsCopy(file) ? file : leaveOutContent(file))),
     };
     this.exists = true;
     const written = await storage.set(item);
