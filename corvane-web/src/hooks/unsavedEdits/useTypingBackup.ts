@@ -21,6 +21,7 @@ function createBackupTimer(backUp: () => Promise<boolean>) {
   let retryAt = 0;
 
   function wait(): void {
+    clearTimeout(timer);
     if (firstEditAt === undefined || isRunning) return;
     const dueAt = Math.min(lastEditAt + pauseMs, firstEditAt + longestGapMs);
     const delay = Math.max(dueAt, retryAt) - performance.now();
@@ -36,8 +37,13 @@ function createBackupTimer(backUp: () => Promise<boolean>) {
       return false;
     });
     // An attached file may still be copied then, for which the next words don't wait.
-    const isStored = (await waitUpTo(longestGapMs, backingUp)) ?? true;
+    const isStored = await waitUpTo(longestGapMs, backingUp);
     isRunning = false;
+    finish(isStored ?? true);
+    if (isStored === undefined && !(await backingUp)) finish(false);
+  }
+
+  function finish(isStored: boolean): void {
     retryDelayMs = isStored ? 0 : Math.min(longestGapMs + 2 * retryDelayMs, longestRetryDelayMs);
     retryAt = performance.now() + retryDelayMs;
     if (!isStored && lastEditAt > 0) firstEditAt ??= lastEditAt;
