@@ -13,17 +13,27 @@ const forTheApplication = [
   ['zenity', 'zenity'],
 ];
 
-/** What tests need beside it: a screen of their own and hands to work on it. */
-const forTests = [
+/** A virtual screen, for tests and for machines without a real one. */
+const forVirtualScreen = [
   ['Xvfb', 'xvfb'],
   ['openbox', 'openbox'],
+  ['xprop', 'x11-utils'],
+];
+
+/** What else tests need beside the application. */
+const forTests = [
   ['dbus-daemon', 'dbus-daemon'],
   ['xdotool', 'xdotool'],
-  ['xprop', 'x11-utils'],
   ['pdftotext', 'poppler-utils'],
 ];
 
-installSystemPackages([...forTheApplication, ...(process.argv[2] === 'test' ? forTests : [])]);
+const purpose = process.argv[2];
+const hasScreen = Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+installSystemPackages([
+  ...forTheApplication,
+  ...(purpose === 'test' ? [...forVirtualScreen, ...forTests] : []),
+  ...(purpose === 'start' && !hasScreen ? [...forVirtualScreen, ['x11vnc', 'x11vnc']] : []),
+]);
 installFonts();
 installNodeModules();
 

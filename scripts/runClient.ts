@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { startDevService } from '../dev-service/index.ts';
 import { clara } from '../dev-service/sample/people.ts';
+import { startDisplay } from '../tests/e2e/support/startDisplay.ts';
 import { launchVariables } from './buildApplication.ts';
 
 const port = 18_650;
@@ -18,10 +19,11 @@ export async function isServiceRunning(): Promise<boolean> {
 
 /** Runs the client until it exits, and takes over its exit code. */
 export async function runClient(nodeArguments: string[], environment: NodeJS.ProcessEnv = {}) {
+  const screen = await provideScreen();
   const client = spawn(process.execPath, [...nodeArguments, ...process.argv.slice(2)], {
     // The pipe closes when the last client has exited, including one that relaunched itself.
     stdio: ['inherit', 'pipe', 'inherit'],
-    env: { ...process.env, ...launchVariables, ...environment },
+    env: { ...process.env, ...screen?.variables, ...launchVariables, ...environment },
   });
   client.stdout.pipe(process.stdout);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
@@ -29,6 +31,18 @@ export async function runClient(nodeArguments: string[], environment: NodeJS.Pro
   }
   const [exitCode] = await once(client, 'close');
   process.exitCode = exitCode ?? 1;
+  await screen?.stop();
+}
+
+/** On a machine without a screen, such as a server, the client runs on a virtual one. */
+async function provideScreen() {
+  if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return undefined;
+  const { name, stop } = await startDisplay('1440x900');
+  console.log(
+    `There is no screen here: the client runs on the virtual display ${name}.\n` +
+      `To see and use it, run "x11vnc -localhost -forever -display ${name}" and open localhost:5900 in a VNC viewer.`,
+  );
+  return { variables: { DISPLAY: name }, stop };
 }
 
 /**
