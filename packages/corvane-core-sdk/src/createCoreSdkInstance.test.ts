@@ -29,8 +29,13 @@ describe('start-up data', () => {
     t.interceptNext('SettingGeneralUpdateSettings', () => ok({}));
     config.updateUserSetting({ displayName: 'Changed here' });
 
-    t.applyFreshGlobalData(t.globalData);
+    const { timeZone } = settings.value.userSetting;
+    expect(timeZone).toBeTypeOf('object');
 
+    t.applyFreshGlobalData(structuredClone(t.globalData));
+
+    // Views that depend on it would start over.
+    expect(settings.value.userSetting.timeZone).toBe(timeZone);
     expect(config.getSystemEnvRM()).toBe(env);
     expect(env.value.env.booleanConfig).toMatchObject({ bigAttachEnable: true, retired: true });
     expect(t.sdk.getServerAbility().v2HttpPush).toBe(true);

@@ -10,6 +10,15 @@ export interface UserSettingValue {
   inited: boolean;
 }
 
+/** Equal values stay the same objects, so that views which depend on them don't start over. */
+function reuseEqual<Values extends object>(previous: Values, next: Values): Values {
+  const result = { ...next };
+  for (const key of Object.keys(next) as (keyof Values)[]) {
+    if (JSON.stringify(next[key]) === JSON.stringify(previous[key])) result[key] = previous[key];
+  }
+  return result;
+}
+
 export class UserSettingReactiveModel extends ReactiveModel<UserSettingValue> {
   readonly #unsubscribe: () => void;
   #changesSinceStart: Partial<UserSetting> = {};
@@ -28,7 +37,9 @@ export class UserSettingReactiveModel extends ReactiveModel<UserSettingValue> {
    * fresh profile may have been read before they were saved.
    */
   mergeFresh(fresh: Partial<UserSetting>): void {
-    this.setInitValue({ ...this.value.userSetting, ...fresh, ...this.#changesSinceStart });
+    const { userSetting } = this.value;
+    const merged = { ...userSetting, ...fresh, ...this.#changesSinceStart };
+    this.setInitValue(reuseEqual(userSetting, merged));
   }
 
   override deactivate(): void {
@@ -38,8 +49,9 @@ export class UserSettingReactiveModel extends ReactiveModel<UserSettingValue> {
   #apply(changes: Partial<UserSetting>): void {
     this.#changesSinceStart = { ...this.#changesSinceStart, ...changes };
     const { userSetting } = this.value;
+    const changed = reuseEqual(userSetting, { ...userSetting, ...changes });
     const keys = Object.keys(changes) as (keyof UserSetting)[];
-    if (keys.every((key) => userSetting[key] === changes[key])) return;
-    this.setValue({ ...this.value, userSetting: { ...userSetting, ...changes } });
+    if (keys.every((key) => userSetting[key] === changed[key])) return;
+    this.setValue({ ...this.value, userSetting: changed });
   }
 }
