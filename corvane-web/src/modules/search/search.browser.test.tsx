@@ -295,6 +295,13 @@ it('searches and writes from the account on the screen', async () => {
   expect(suggestions()).not.toContain('Zebra crossing');
   await userEvent.keyboard('{Enter}');
   await poll(subjects).toEqual(['Zebra finch']);
+
+  await box().fill('finch');
+  await page.getByRole('button', { name: 'Advanced search' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Search', exact: true }).click();
+  await expect.element(page.getByRole('tab', { name: 'Search: finch' })).toBeVisible();
+  await poll(subjects).toEqual(['Zebra finch']);
 });
 
 it('searches the chosen account, without the folder of the other one', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { CorVaneButton, CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { openSearchTab } from '../tab/searchTabConfig.ts';
@@ -21,7 +22,8 @@ export function SearchModal({
   onClose,
 }: SearchModalRequest & { modalProps?: CorVaneModalProps; onClose: () => void }) {
   const { t } = useTranslation();
-  const [values, setValues] = useState(initValues?.searchFormValues ?? {});
+  const { accountId } = useCoreSDK();
+  const [values, setValues] = useState({ accountId, ...initValues?.searchFormValues });
   const { defaultFields } = useKeywordFields(searchType);
 
   function submit() {
