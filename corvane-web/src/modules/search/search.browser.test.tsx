@@ -293,6 +293,8 @@ it('searches and writes from the account on the screen', async () => {
   await box().fill('zebra');
   await poll(suggestions).toContain('Zebra finch');
   expect(suggestions()).not.toContain('Zebra crossing');
+  // The drive tab could show the other account's files only.
+  await expect.element(page.getByRole('button', { name: 'Drive' })).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   await poll(subjects).toEqual(['Zebra finch']);
 

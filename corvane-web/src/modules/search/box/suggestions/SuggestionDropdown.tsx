@@ -1,7 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
 import { memo, useMemo } from 'react';
 import { styled } from 'styled-components';
-import { useFeatureSet, useIsOffline } from '#web/hooks/index.ts';
+import { useAccountManagement, useCoreSDK, useFeatureSet, useIsOffline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useFoundAttachmentActions } from '../../attachments/useFoundAttachmentActions.ts';
 import { type SearchTabType, searchTabTypes } from '../searchTabType.ts';
@@ -81,7 +81,9 @@ export const SuggestionDropdown = memo(function SuggestionDropdown({
   const { t } = useTranslation();
   const isOffline = useIsOffline();
   const { disableDrive } = useFeatureSet();
-  const tabKeys = searchTabTypes.filter((key) => key !== 'Drive' || !disableDrive);
+  // The drive tab shows the files of the primary account only.
+  const hasDrive = useCoreSDK().accountId === useAccountManagement().primaryAccountId;
+  const tabKeys = searchTabTypes.filter((key) => key !== 'Drive' || (hasDrive && !disableDrive));
   const query = useSettledKeyword(keyword);
   const { preview, previewNode } = useFoundAttachmentActions();
   const context = useMemo(() => ({ chosenId, onDone }), [chosenId, onDone]);
