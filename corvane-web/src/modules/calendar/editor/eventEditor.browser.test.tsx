@@ -260,6 +260,7 @@ it.each([
 it.each([
   ['the names of two rooms', ['chart room', 'harbour view'], 'harbour view, chart room, Quay 4', 2],
   ['a text that several rooms have', ['har'], 'har, Quay 4', 0],
+  ['a part of one name', ['light'], 'light, Quay 4', 0],
 ])(
   'takes %s out of the location, if typed before the search could find them',
   async (_, typed, location, roomCount) => {

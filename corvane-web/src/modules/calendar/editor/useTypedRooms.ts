@@ -41,10 +41,9 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
     model.setLocation(addToLocation(name));
     const { suggestions } = await searchParticipants(sdk, 'rooms', name);
     const isNamed = ({ displayName = '' }) => displayName.toLowerCase() === name.toLowerCase();
-    const [only, other] = suggestions;
-    const room = suggestions.find(isNamed) ?? (other ? undefined : only);
+    const room = suggestions.find(isNamed);
     // Whoever has removed the name wants no room.
-    if (!only || !model.value.eventData.location.includes(name)) return;
+    if (suggestions.length === 0 || !model.value.eventData.location.includes(name)) return;
     if (room) model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
     await body.rewrite((texts) => ({ ...texts, location: removeFrom(texts.location, name) }));
   }

@@ -37,26 +37,35 @@ it('suggests colleagues while the user types', async () => {
   await poll(listed).toEqual(['aisha.karim']);
 });
 
-it('takes the only match for names that were finished before their suggestions came', async () => {
+it.each([
+  ['Tab before its suggestions', '{Tab}', 300],
+  ['Enter before its suggestions', '{Enter}', 300],
+  ['a semicolon', ';', 0],
+  ['Escape and Tab', '{Escape}{Tab}', 0],
+  ['Shift+Tab', '{Shift>}{Tab}{/Shift}', 0],
+  ['a click elsewhere', '', 0],
+])('takes nobody for half a name that ends with %s', async (_, keys, milliseconds) => {
   const { backend, listed } = await start();
-  await backend.control.delay({ request: 'RecipientSearchRecipients', milliseconds: 300 });
-  await userEvent.keyboard('aish{Enter}jonas{Enter}');
-  await poll(listed).toEqual(['aisha.karim', 'jonas.adeyemi']);
+  await backend.control.delay({ request: 'RecipientSearchRecipients', milliseconds });
+  await userEvent.keyboard('aish');
+  if (milliseconds === 0) {
+    await expect.element(page.getByText('Aisha Karim', { exact: true })).toBeVisible();
+  }
+  if (keys) await userEvent.keyboard(keys);
+  else await page.getByRole('textbox', { name: 'Subject' }).click();
+  await expect.element(chip('aish')).toBeVisible();
+  await poll(() => document.querySelector('[data-tone=checking]')).toBeNull();
+  expect(listed()).toEqual(['aish']);
+  await sendButton().click();
+  await expect.element(page.getByText("“aish” isn't a valid email address.")).toBeVisible();
+  expect(await findReceived(backend)).toHaveLength(0);
 });
 
-it.each([
-  ['a stranger', []],
-  ['a recipient', ['anna@customer.example']],
-])('takes no colleague for a surname that was pasted in front of %s', async (_, earlier) => {
+it('takes no colleague for a surname in front of an address', async () => {
   const { listed } = await start();
-  for (const address of earlier) {
-    paste(address);
-    await expect.element(chip('anna')).toBeVisible();
-  }
   paste('Adeyemi, Anna <anna@customer.example>');
-  await expect.element(chip('Adeyemi')).toBeVisible();
-  await poll(() => document.querySelector('[data-tone=checking]')).toBeNull();
-  expect(listed().sort()).toEqual(['Adeyemi', 'anna']);
+  await expect.element(chip('Adeyemi, Anna')).toBeVisible();
+  expect(listed()).toEqual(['anna']);
 });
 
 it('completes unambiguous names and leaves the rest to the correction panel', async () => {

@@ -3,11 +3,9 @@ import {
   isValidRecipientAddress,
   mailBoxToPerson,
   type Person,
-  parseMailBoxList,
   personToMailBox,
-  splitMailboxInput,
 } from 'corvane-spec';
-import { convertInputToMailBoxDisplayItems } from 'corvane-utils';
+import { readEnteredMailboxes } from 'corvane-utils';
 import { useCallback, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import { Popover } from '#web/components/index.ts';
@@ -73,12 +71,6 @@ export interface RecipientInputOptions {
   getRecipientStatus?: (email: string) => RecipientStatus | undefined;
 }
 
-/** Unlike the kit's default, also splits typed text that mixes names with addresses. */
-function parseInput(text: string) {
-  const pieces = parseMailBoxList(text) ? [text] : splitMailboxInput(text);
-  return pieces.flatMap((piece) => convertInputToMailBoxDisplayItems(piece));
-}
-
 /** Recipients as chips, with suggestions, name completion, correction and group expansion. */
 export function useRecipientInput(options: RecipientInputOptions) {
   const { value, disabled, maxCount, getRecipientStatus } = options;
@@ -103,19 +95,15 @@ export function useRecipientInput(options: RecipientInputOptions) {
   });
   const queryProfiles = useQueryProfiles();
   const isBulkRecipientResolutionAvailable = Boolean(userEmail);
-  const completion = useNameCompletion(
-    list,
-    userEmail ? queryProfiles : undefined,
-    querySuggestions,
-  );
+  const completion = useNameCompletion(list, userEmail ? queryProfiles : undefined);
   const { openCorrection, panelProps, panelKey } = useBulkRecipientResolution(list, queryProfiles);
   const groups = useMailGroups(disabled || maxCount ? [] : addresses, list, combobox);
   const focus = () => combobox.current?.focus();
 
-  const handleChange: MailboxesComboboxProps['onChange'] = (next, reason, entered) => {
+  const handleChange: MailboxesComboboxProps['onChange'] = (next, reason) => {
     const recipients = next.map(mailBoxToPerson);
     if (reason === 'replace') list.write(recipients);
-    else completion.onInputChange(recipients, { isSingle: entered.length === 1 });
+    else completion.onInputChange(recipients);
   };
 
   function handleClick({ addr }: { addr: string }) {
@@ -162,7 +150,7 @@ export function useRecipientInput(options: RecipientInputOptions) {
           maxLength={maxCount !== undefined && value.length >= maxCount ? 0 : undefined}
           maxCollapsedMailboxesCount={options.maxCollapsedMailboxesCount}
           suggestion={suggestion}
-          parseInput={parseInput}
+          parseInput={readEnteredMailboxes}
           renderWrapper={renderRecipientChip}
           onChange={handleChange}
           onTyping={(typed) => options.onTyping?.(typed?.map(mailBoxToPerson))}

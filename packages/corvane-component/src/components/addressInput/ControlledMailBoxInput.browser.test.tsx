@@ -107,6 +107,8 @@ it('picks a suggestion by Enter, but sends a whole address as it was typed', asy
   });
   await userEvent.keyboard('bob');
   await expect.element(screen.getByText('bob@x.example', { exact: true }).last()).toBeVisible();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(addresses()).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.element(input).toHaveValue('');
   await userEvent.keyboard('ann@x.example');

@@ -135,7 +135,7 @@ export function ControlledMailBoxInput({
       // It also leaves the field: users who type fast don't wait to see whether there is a suggestion.
       const option = event.shiftKey ? undefined : panel.getPickable();
       if (option) pick(option);
-    } else if (event.key === 'Enter') {
+    } else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       const option = panel.getPickable();
       if (!option && value === '') return;
       take();

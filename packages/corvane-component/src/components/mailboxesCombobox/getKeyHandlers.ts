@@ -64,7 +64,7 @@ export function getKeyHandlers(field: ComboboxField, copy: () => void) {
     } else if (tag !== undefined && isDeletion(event) && !field.disabled) {
       take(event);
       field.actAndType({ type: 'DeleteFocused' });
-    } else if (tag !== undefined && (event.key === 'Enter' || event.key === 'F2')) {
+    } else if (tag !== undefined && !command && ['Enter', 'F2'].includes(event.key)) {
       take(event);
       field.editTag(tag);
     } else if (tag !== undefined && /^[^ ]$/u.test(event.key) && !command && !event.altKey) {

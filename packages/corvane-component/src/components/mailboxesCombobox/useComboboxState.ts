@@ -7,11 +7,9 @@ import { finishEditSessionReducer, mailboxesComboBoxReducer } from './mailboxesC
 /** Whether a change brings in mailboxes that the owner may want to check, or stands as it is. */
 export type MailboxesChangeReason = 'enter' | 'replace';
 
-/** `entered` is what came in at once, with what the list had already. */
 export type OnMailboxesChange = (
   mailboxes: MailBoxDisplayItem[],
   reason: MailboxesChangeReason,
-  entered: readonly MailBoxDisplayItem[],
 ) => void;
 
 /** Applies actions to the owner's list and to the field's own edit state. */
@@ -38,9 +36,7 @@ export function useComboboxState(
     if (after.mailboxes === before.mailboxes) return;
     const known = new Set(before.mailboxes.map(({ addr }) => addr));
     const isEntered = after.mailboxes.some(({ addr }) => !known.has(addr));
-    const inserted = 'insertValues' in action ? action.insertValues : [];
-    const reason = isEntered ? 'enter' : 'replace';
-    onChange([...after.mailboxes], reason, [...typed, ...inserted]);
+    onChange([...after.mailboxes], isEntered ? 'enter' : 'replace');
   };
 
   /** The mailboxes as they would be if the text being typed were entered now. */

@@ -1,7 +1,5 @@
-import { emailKey, isValidRecipientAddress, type Person, uniqueByEmail } from 'corvane-spec';
+import { type Person, uniqueByEmail } from 'corvane-spec';
 import { useEffect, useReducer, useRef } from 'react';
-import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
-import type { SuggestionQuery } from '../suggestions/suggestionQueries.ts';
 import type { RecipientList } from '../useRecipientList.ts';
 import { exactRecipient } from './matching.ts';
 import { maxParallelQueries, type QueryProfiles } from './rows.ts';
@@ -10,17 +8,11 @@ import { maxParallelQueries, type QueryProfiles } from './rows.ts';
 const updateIntervalMs = 250;
 
 /**
- * Replaces newly entered names and employee numbers that denote exactly one active account. A single
- * name that was finished before its suggestions came gets the only one of them.
+ * Replaces newly entered names and employee numbers that denote exactly one active account. Half a name
+ * stays as it is, even with a single match: only the user can know whom it means.
  */
-export function useNameCompletion(
-  list: RecipientList,
-  queryProfiles: QueryProfiles | undefined,
-  querySuggestions: SuggestionQuery,
-) {
+export function useNameCompletion(list: RecipientList, queryProfiles: QueryProfiles | undefined) {
   const queued = useRef(new Set<string>()).current;
-  /** Names that were entered one at a time, the next perhaps before the last was looked up. */
-  const typed = useRef(new Set<string>()).current;
   /** The queued names, and those whose outcome the field doesn't show yet. */
   const checking = useRef(new Set<string>()).current;
   const running = useRef<Promise<void>>(undefined);
@@ -37,16 +29,9 @@ export function useNameCompletion(
   async function findRecipient(query: QueryProfiles, text: string): Promise<Person | undefined> {
     const found = await query(text);
     // A namesake could be on the next page.
-    const exact =
-      found.isOk() && !found.value.hasMore ? exactRecipient(text, found.value.profiles) : undefined;
-    if (exact || !typed.has(text)) return exact;
-    const suggested = (await querySuggestions(text))?.flatMap(({ recipients }) => recipients) ?? [];
-    const reachable = suggested.filter(({ displayEmail }) => isValidRecipientAddress(displayEmail));
-    const [only, other] = deduplicateRecordArray(reachable, ({ displayEmail }) =>
-      emailKey(displayEmail),
-    );
-    if (!only || other) return undefined;
-    return { email: only.displayEmail, name: only.displayName };
+    return found.isOk() && !found.value.hasMore
+      ? exactRecipient(text, found.value.profiles)
+      : undefined;
   }
 
   async function drain(query: QueryProfiles) {
@@ -72,17 +57,10 @@ export function useNameCompletion(
     running.current = undefined;
   }
 
-  /** `isSingle` tells that nothing else was entered with the new recipient. */
-  function onInputChange(next: Person[], { isSingle }: { isSingle: boolean }) {
+  function onInputChange(next: Person[]) {
     const known = new Set(list.valueRef.current.map(({ email }) => email));
-    const names = next.filter(({ email }) => !known.has(email) && !email.includes('@'));
     list.write(next);
-    for (const { email } of names) {
-      // A name beside an address may be a part of "Last, First <address>".
-      if (isSingle) typed.add(email);
-      else typed.delete(email);
-    }
-    lookUp(names);
+    lookUp(next.filter(({ email }) => !known.has(email) && !email.includes('@')));
   }
 
   function lookUp(names: readonly Person[]) {
