@@ -58,9 +58,36 @@ describe('parseMailBoxList', () => {
   });
 
   it.each([
+    ['ann@x.example <ann@x.example>', ['|ann@x.example']],
+    ["'ben@x.example' <ben@x.example>; 'ann@x.example'", ['|ben@x.example', '|ann@x.example']],
+    ["'Ann Lee' <ann@x.example>", ['Ann Lee|ann@x.example']],
+    [
+      'Amsel, Ruth <ruth@x.example>; Okafor, Ben <ben@x.example>',
+      ['Amsel, Ruth|ruth@x.example', 'Okafor, Ben|ben@x.example'],
+    ],
+    [
+      'ann@x.example, Amsel, Ruth <ruth@x.example>, Okafor, Ben <ben@x.example>',
+      ['|ann@x.example', 'Amsel, Ruth|ruth@x.example', 'Okafor, Ben|ben@x.example'],
+    ],
+    ['Ann Lee (ann@x.example)', ['Ann Lee|ann@x.example']],
+    ['ann@x.example<mailto:ann@x.example>', ['|ann@x.example']],
+    ['Lee [HR] <ann@x.example>', ['Lee [HR]|ann@x.example']],
+    [
+      'Ann Lee\tann@x.example\r\nben@x.example\tOkafor, Ben\r\n',
+      ['Ann Lee|ann@x.example', 'Okafor, Ben|ben@x.example'],
+    ],
+  ])('reads %j, as other programs copy it', (text, mailBoxes) => {
+    const found = parseMailBoxList(text)?.map(({ addr, name = '' }) => `${name}|${addr}`);
+    expect(found).toEqual(mailBoxes);
+  });
+
+  it.each([
     '',
     ' ',
     'ann',
+    'bob, ann@x.example',
+    'bob, eve, Ann <ann@x.example>',
+    'ann@x.example\tbob@x.example',
     'ann@',
     '@firm.example',
     'a@x.example, bob',

@@ -1,11 +1,13 @@
 import { type AddressToken, readAddressTokens } from './addressTokens.ts';
 import type { MailBox } from './mailBox.ts';
+import { readCopiedMailBoxes, withoutQuotes } from './readCopiedMailBoxes.ts';
 
 const defaultSeparators = [',', ';', '\n'];
 
 /**
- * Reads an RFC 5322 address list into its mailboxes, those of groups included. Any of the
- * separators may stand between two addresses. Returns null when the text is no valid list.
+ * Reads an RFC 5322 address list into its mailboxes, those of groups included, or addresses as other
+ * programs copy them. Any of the separators may stand between two addresses. Returns null when the text
+ * is no list of addresses.
  */
 export function parseMailBoxList(
   text: string,
@@ -13,8 +15,12 @@ export function parseMailBoxList(
 ): MailBox[] | null {
   // Hundreds of names can be pasted at once; only an address or a group gets past this.
   if (!/[@:]/.test(text)) return null;
-  const tokens = readAddressTokens(text.replaceAll('\r\n', '\n'), separators);
-  return (tokens && new AddressListReader(tokens, separators).read()) ?? null;
+  const readList = (list: string) => {
+    const tokens = readAddressTokens(list, separators);
+    return (tokens && new AddressListReader(tokens, separators).read()) ?? null;
+  };
+  const list = text.replaceAll('\r\n', '\n');
+  return readList(list) ?? readCopiedMailBoxes(list, separators, readList);
 }
 
 /** Goes through the tokens once, so that its time grows with the length of the text. */
@@ -69,7 +75,7 @@ class AddressListReader {
     if (words[0]?.text === '.') return undefined;
     const addr = this.#readAddrSpec(this.#readWords());
     if (addr === undefined || !this.#take('>')) return undefined;
-    const name = displayName(words);
+    const name = withoutQuotes(displayName(words));
     return name ? { addr, name } : { addr };
   }
 
@@ -83,7 +89,7 @@ class AddressListReader {
     }
     const domain = this.#readWords();
     if (!isDotted(domain) || domain.some(({ kind }) => kind === 'quoted')) return undefined;
-    return `${textOf(localPart)}@${textOf(domain)}`;
+    return withoutQuotes(`${textOf(localPart)}@${textOf(domain)}`);
   }
 
   #readWords(): AddressToken[] {

@@ -4,6 +4,7 @@ import {
   type Person,
   parseAddr,
   parseMailBoxList,
+  splitMailboxInput,
 } from 'corvane-spec';
 
 /** A mailbox as views show it: always with a name, though it may be empty. */
@@ -39,4 +40,24 @@ export function convertInputToMailBoxDisplayItems(
   const mailBoxes = parseMailBoxList(text, separators);
   if (!mailBoxes) return [{ addr: text.trim(), name: '' }];
   return mailBoxes.map(convertMailBoxToMailBoxDisplayItem);
+}
+
+const entrySeparators = [',', '，', ';', '；', '\n', '\r'];
+
+/**
+ * Reads what a user types or pastes for several people. Each text between two addresses that is none
+ * becomes an item that the caller has to check.
+ */
+export function readEnteredMailboxes(text: string): MailBoxDisplayItem[] {
+  const read = (piece: string) =>
+    parseMailBoxList(piece, entrySeparators)?.map(convertMailBoxToMailBoxDisplayItem);
+  // A comma or a tab can be part of an entry, unlike the end of a line.
+  return (
+    read(text) ??
+    splitMailboxInput(text, entrySeparators.slice(2)).flatMap(
+      (line) =>
+        read(line) ??
+        splitMailboxInput(line).flatMap((piece) => read(piece) ?? { addr: piece, name: '' }),
+    )
+  );
 }

@@ -3,6 +3,7 @@ import {
   convertInputToMailBoxDisplayItems,
   convertMailBoxToMailBoxDisplayItem,
   isCorvaneEmail,
+  readEnteredMailboxes,
   strictConvertInputToMailBoxDisplayItems,
 } from './index.ts';
 
@@ -26,6 +27,20 @@ it('keeps invalid input as one item, except in strict mode', () => {
   expect(convertInputToMailBoxDisplayItems(' ')).toEqual([{ addr: '', name: '' }]);
   expect(convertInputToMailBoxDisplayItems('')).toEqual([]);
   expect(convertInputToMailBoxDisplayItems('a@x.example|b@x.example', ['|'])).toHaveLength(2);
+});
+
+it.each([
+  ['ann@x.example，Bob <bob@x.example>；', ['ann|ann@x.example', 'Bob|bob@x.example']],
+  [
+    'ann@x.example, port; Lee, Ben <ben@x.example>',
+    ['ann|ann@x.example', '|port', 'Lee, Ben|ben@x.example'],
+  ],
+  ['Name\tMail\nAnn Lee\tann@x.example', ['|Name', '|Mail', 'Ann Lee|ann@x.example']],
+  ['ann@x.example\tbob@x.example', ['ann|ann@x.example', 'bob|bob@x.example']],
+  ['Paul, Mia, Ruth <ruth@x.example>', ['|Paul', '|Mia', 'Ruth|ruth@x.example']],
+  [' , ', []],
+])('reads the entries of %j', (text, entries) => {
+  expect(readEnteredMailboxes(text).map(({ addr, name }) => `${name}|${addr}`)).toEqual(entries);
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { mailBoxToPerson, personToParticipant } from 'corvane-spec';
-import { convertInputToMailBoxDisplayItems, getReactiveValueUntil } from 'corvane-utils';
+import { getReactiveValueUntil, readEnteredMailboxes } from 'corvane-utils';
 import { hasTypedAhead, startTypeAhead } from '#web/utils/index.ts';
 
 const arrivingTitles = new WeakSet<ComposeEventReactiveModel>();
@@ -27,7 +27,7 @@ export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
       const { title, guests = '' } = splitTyped(text);
       const { subject, requiredParticipants } = model.value.eventData;
       model.setSubject(subject + title);
-      const added = convertInputToMailBoxDisplayItems(guests).map(mailBoxToPerson);
+      const added = readEnteredMailboxes(guests).map(mailBoxToPerson);
       if (guests)
         model.setRequiredParticipants([...requiredParticipants, ...added.map(personToParticipant)]);
       arrivingTitles.delete(model);

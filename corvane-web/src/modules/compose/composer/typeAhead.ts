@@ -1,5 +1,5 @@
 import { mailBoxToPerson } from 'corvane-spec';
-import { convertInputToMailBoxDisplayItems, convertPlainTextToHtml } from 'corvane-utils';
+import { convertPlainTextToHtml, readEnteredMailboxes } from 'corvane-utils';
 import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { expectText, findBody } from './composerOwnership.ts';
@@ -56,7 +56,7 @@ export function keepTypedText(composer: Composer, text: string): void {
       text: words,
     } = startsInText(composer) ? { text } : splitTyped(text);
     if (recipients) {
-      composer.setTo(convertInputToMailBoxDisplayItems(recipients).map(mailBoxToPerson));
+      composer.setTo(readEnteredMailboxes(recipients).map(mailBoxToPerson));
     }
     if (subject) composer.setSubject(subject.replaceAll('\n', ' '));
     if (words) keepTypedWords(composer, words);

@@ -4,7 +4,7 @@ import {
   type SuggestionSource,
 } from 'corvane-component';
 import { isEmailAddress, type MailBox } from 'corvane-spec';
-import type { MailBoxDisplayItem } from 'corvane-utils';
+import { type MailBoxDisplayItem, readEnteredMailboxes } from 'corvane-utils';
 import { type ReactNode, useMemo } from 'react';
 import { styled } from 'styled-components';
 import {
@@ -20,7 +20,7 @@ import { PeopleNavKey } from '../peopleNavigation.ts';
 import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
 import { PeopleSuggestionBaseItem } from '../suggestions/PeopleSuggestionItem.tsx';
 import { describeNonAddresses } from './describeNonAddresses.ts';
-import { addressTextComma, getTypedTextMailboxes, readTypedAddresses } from './typedAddresses.ts';
+import { getTypedTextMailboxes } from './typedAddresses.ts';
 
 export const ContactSelectContainer = styled.div`
   box-sizing: border-box;
@@ -147,8 +147,7 @@ export function ContactSelectInput({
         {...inputProps}
         value={items}
         suggestion={useSuggestions(allowText)}
-        inputSeparators={addressTextComma}
-        parseInput={readTypedAddresses}
+        parseInput={readEnteredMailboxes}
         renderWrapper={renderTag}
         onChange={handleChange}
         onTyping={onTyping}
