@@ -49,7 +49,6 @@ export function ComposeQuickReplyActions({
       {options.map((text) => (
         <Button
           key={text}
-          onMouseDown={(event) => event.preventDefault()}
           onClick={() => onReply(text)}
           {...autoLogTarget({ ...tracked, c2: text })}
         >

@@ -34,11 +34,7 @@ export function ComposeSubjectAiPlaceholder({
   const { t } = useTranslation();
   const subject = useReactiveValue(composer).value.mailData.subject.trim();
   return (
-    <Entry
-      onPointerEnter={onReach}
-      onMouseDown={(event) => event.preventDefault()}
-      onClick={onWrite}
-    >
+    <Entry onPointerEnter={onReach} onClick={onWrite}>
       <ToolLabel
         name={
           subject ? t('ai.compose.placeholder.subject', { subject }) : t('ai.compose.placeholder')

@@ -16,7 +16,6 @@ import { isTabForward } from '#web/utils/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { FocusField } from '../composer/useSendQuestions.tsx';
-import { keepTextFocus } from '../page/keepTextFocus.ts';
 import type { MergeSlots } from '../page/mergeOptions.ts';
 import { RecipientField, type RecipientFieldHandle } from '../recipients/RecipientField.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -215,7 +214,7 @@ export function ComposeFields({
 
   return (
     <Fields $isCompact={isCompact}>
-      <Row onMouseDown={keepTextFocus}>
+      <Row>
         <Label>{t('compose.label.from')}</Label>
         <Value>
           {mailData.from && (

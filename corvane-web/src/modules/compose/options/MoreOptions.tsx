@@ -5,14 +5,7 @@ import {
   LazyPopup,
   SettingIcon,
 } from 'corvane-component';
-import {
-  type FocusEvent,
-  type MouseEvent,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import { type FocusEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -111,10 +104,6 @@ function useReturnedFocus(closePanel: () => void) {
     },
     panelProps: {
       ref: panel,
-      onMouseDown(event: MouseEvent) {
-        const isButton = event.target instanceof Element && event.target.closest('button');
-        if (text && isButton) event.preventDefault();
-      },
       // The label of a checkbox moves the focus there, whatever becomes of its press.
       onFocus({ target }: FocusEvent) {
         if (target.matches('[type="checkbox"]:not(:focus-visible)')) goOnWriting();

@@ -11,10 +11,9 @@ import { ComposeAttachmentEntry } from '../attachments/ComposeAttachmentEntry.ts
 import { useExternalAttachmentEntries } from '../attachments/useExternalAttachmentEntries.tsx';
 import { MoreOptions } from '../options/MoreOptions.tsx';
 import { DraftStatus } from './DraftStatus.tsx';
-import { keepTextFocus } from './keepTextFocus.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
-export const Bar = styled.div.attrs({ onMouseDown: keepTextFocus })`
+export const Bar = styled.div`
   display: flex;
   flex: none;
   align-items: center;

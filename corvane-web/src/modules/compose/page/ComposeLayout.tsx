@@ -10,7 +10,6 @@ import { ComposeFields } from '../fields/ComposeFields.tsx';
 import { ComposeEventCard } from '../fields/EventCard.tsx';
 import { Bar, ComposeActions, SendButton } from './ComposeActions.tsx';
 import { ComposeNotices, PageNotices, WaitingNotice } from './ComposeNotices.tsx';
-import { keepTextFocus } from './keepTextFocus.ts';
 import type { MergeSlots } from './mergeOptions.ts';
 import type { ComposePageModel } from './useComposePage.ts';
 
@@ -51,7 +50,7 @@ const Header = styled.div`
   overflow-y: auto;
 `;
 
-const Attachments = styled.div.attrs({ onMouseDown: keepTextFocus })`
+const Attachments = styled.div`
   padding: 12px 16px 4px;
 `;
 

@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react';
 import { styled } from 'styled-components';
-import { keepEditorFocus, PanelButton, PanelGrid } from './panelStyles.ts';
+import { PanelButton, PanelGrid } from './panelStyles.ts';
 
 const paletteRows = [
   '#000000 #262626 #595959 #8C8C8C #BFBFBF #D9D9D9 #F0F0F0 #FFFFFF',
@@ -27,7 +27,7 @@ const Swatch = styled(PanelButton)`
 export function MenuColorPicker(props: { value?: string; onChange: (color: string) => void }) {
   const [picked, setPicked] = useState<string>();
   return (
-    <PanelGrid data-columns={8} onMouseDown={keepEditorFocus}>
+    <PanelGrid data-columns={8}>
       {paletteRows.map((colors) => (
         <Fragment key={colors[0]}>
           {colors.map((color) => (

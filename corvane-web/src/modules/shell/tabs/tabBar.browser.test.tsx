@@ -64,7 +64,7 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await expect.poll(() => document.activeElement).toBe(list);
   await tab('Berth').click();
   await userEvent.keyboard(' 1');
-  await tab('Berth').click();
+  await page.getByRole('tab', { name: 'Berth 1', exact: true }).click();
   await userEvent.keyboard('2{Delete}');
   await expect.element(subject).toHaveValue('Berth 12');
 

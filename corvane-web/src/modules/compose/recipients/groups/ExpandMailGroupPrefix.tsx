@@ -42,7 +42,6 @@ export function ExpandMailGroupPrefix(props: { loading: boolean; onExpand: () =>
         title={label}
         aria-label={label}
         disabled={loading}
-        onMouseDown={(event) => event.preventDefault()}
         onClick={(event) => {
           event.preventDefault();
           event.stopPropagation();
