@@ -66,46 +66,96 @@ it.each(['left', 'right'] as const)(
   },
 );
 
-function List() {
+function List({ row: Row = 'li' }: { row?: 'li' | 'div' }) {
   const [names, setNames] = useState(['Ann', 'Bob', 'Eve', 'Ida', 'Kai', 'Mei']);
   return names.map((name) => (
-    <li key={name}>
-      <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+    <Row key={name}>
+      <button
+        type="button"
+        aria-label="Remove"
+        onClick={() => setNames(names.filter((other) => other !== name))}
+      >
         {name}
       </button>
-    </li>
+    </Row>
   ));
 }
 
 const buttons = page.getByRole('button');
 const getNames = () => buttons.elements().map(({ textContent }) => textContent);
 
+/** Sent together, the clicks are quick on a busy machine, too. */
+const clickQuickly = (point: { x: number; y: number }, count: number) =>
+  // Browsers count to three and start again.
+  Array.from({ length: count }, (_, index) => (index % 3) + 1).flatMap((clickCount) => [
+    mouse.down(point, { clickCount }),
+    mouse.up(point, { clickCount }),
+  ]);
+
 it.each([
-  { role: 'list', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
-  { role: 'list', clicks: 5, left: 'Kai, Mei' },
-  { role: 'tablist', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
-])('takes $clicks quick clicks on buttons that go, in a $role: $left', async (view) => {
+  { row: 'li', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
+  { row: 'li', clicks: 5, left: 'Kai, Mei' },
+  // As in a tab bar.
+  { row: 'div', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
+] as const)(
+  'takes $clicks quick clicks on buttons that go with their $row: $left',
+  async (view) => {
+    await render(
+      <KitThemeProvider tokens={tokens}>
+        <ul>
+          <List row={view.row} />
+        </ul>
+      </KitThemeProvider>,
+    );
+    const point = pointIn(buttons.first().element());
+    // A quick click somewhere else before them doesn't count.
+    const elsewhere = { x: point.x, y: window.innerHeight - 10 };
+    await Promise.all([...clickQuickly(elsewhere, 1), ...clickQuickly(point, view.clicks)]);
+    await expect.poll(getNames).toEqual(view.left.split(', '));
+  },
+);
+
+function Opener() {
+  const [opened, setOpened] = useState('');
+  const [count, setCount] = useState(0);
+  const open = (name: string) => setOpened(opened === name ? '' : name);
+  return (
+    <>
+      <button type="button" onClick={() => open('editor')}>
+        Edit
+      </button>
+      <button type="button" aria-expanded={opened === 'menu'} onClick={() => open('menu')}>
+        More
+      </button>
+      <button type="button" onClick={() => open('star')}>
+        {opened === 'star' ? 'Remove star' : 'Add star'}
+      </button>
+      <button type="button" onClick={() => setCount(count + 1)}>
+        Next
+      </button>
+      {opened === 'editor' && (
+        <button type="button" style={{ position: 'fixed', inset: 0 }} onClick={() => open('saved')}>
+          Save
+        </button>
+      )}
+      <output>{opened || count}</output>
+    </>
+  );
+}
+
+it.each([
+  { name: 'Edit', result: 'editor' },
+  { name: 'More', result: 'menu' },
+  { name: 'Add star', result: 'star' },
+  { name: 'Next', result: '2' },
+])('a double click on $name leads to: $result', async ({ name, result }) => {
   await render(
     <KitThemeProvider tokens={tokens}>
-      <div role={view.role}>
-        <List />
-      </div>
+      <Opener />
     </KitThemeProvider>,
   );
-  const point = pointIn(buttons.first().element());
-  // Browsers count to three and start again. Sent together, the clicks are quick on a busy machine, too.
-  const counts = Array.from({ length: view.clicks }, (_, index) => (index % 3) + 1);
-  // A quick click somewhere else before them doesn't count.
-  const elsewhere = { x: point.x, y: window.innerHeight - 10 };
-  await Promise.all([
-    mouse.down(elsewhere, { clickCount: 1 }),
-    mouse.up(elsewhere, { clickCount: 1 }),
-    ...counts.flatMap((clickCount) => [
-      mouse.down(point, { clickCount }),
-      mouse.up(point, { clickCount }),
-    ]),
-  ]);
-  await expect.poll(getNames).toEqual(view.left.split(', '));
+  await Promise.all(clickQuickly(pointIn(page.getByRole('button', { name }).element()), 2));
+  await expect.element(page.getByRole('status')).toHaveTextContent(result);
 });
 
 it.each([
