@@ -1,6 +1,16 @@
 import type { MailListQueryParams } from 'corvane-core-sdk';
 import { MailItemType, MailListFilterMode, MailNavType } from 'corvane-interface';
-import { lazy, memo, type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  lazy,
+  memo,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { afterDialog, CorVaneButton, Result, TextStyleButton } from '#web/components/index.ts';
 import {
@@ -18,14 +28,19 @@ import {
 } from '#web/service/mailList/index.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
-import { getQueryKey, isLeaving, isTakenWithAll, listLeaving } from '../commands/leavingItems.ts';
+import {
+  getQueryKey,
+  hasTakenMailOf,
+  isLeaving,
+  isTakenWithAll,
+  listLeaving,
+} from '../commands/leavingItems.ts';
 import { Hold } from '../shared/Hold.tsx';
 import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
 import { type MailRemoval, useOnMailDelete } from '../shared/useOnMailDelete.ts';
 import { getItemId } from './data/listItems.ts';
-import { useExpandedSession } from './data/useExpandedSession.ts';
 import { useListData } from './data/useListData.ts';
 import { getMailListQueryParamsByFilterMode, shouldModeEnable } from './filterModes.ts';
 import { ListHeaderHeight, MailListHeader } from './header/MailListHeader.tsx';
@@ -213,6 +228,7 @@ export function MailListPane(props: MailListPaneProps) {
     listRef,
     selection,
     activeItemId,
+    activeLocateMailId: props.activeLocateMailId,
     opensOnExpand: appearance.layoutMode === 'MultiLine',
     onOpen(item, options) {
       regular.clearNewMailCount();
@@ -223,10 +239,10 @@ export function MailListPane(props: MailListPaneProps) {
     onCallOff: () => deletions.queue.show(undefined),
     onDelete: (rowId, options) => deletions.queue.press(getMarked(rowId), options),
   });
-  const { cursorId } = interaction;
+  const { cursorId, cursorRowId, cursorMail, expanded } = interaction;
   // A row with an open menu waits for the menu's command.
-  const isKeyTarget = !isInSelectionMode && cursorId !== selection.contextMenuId;
-  const deletions = useDeletionQueue(data.key, isKeyTarget ? cursorId : undefined);
+  const isKeyTarget = !isInSelectionMode && cursorRowId !== selection.contextMenuId;
+  const deletions = useDeletionQueue(data.key, isKeyTarget ? cursorRowId : undefined);
   const preloadDetail = usePreloadDetails(data.shownItems, activeItemId, props.onExpectMail);
 
   const [shownKey, setShownKey] = useState(data.key);
@@ -245,7 +261,11 @@ export function MailListPane(props: MailListPaneProps) {
   const { shownItems, shownIds } = data;
   const orderWithOpen = useLastOrderWith(activeItemId, shownIds);
   const orderWithCursor = useLastOrderWith(cursorId, shownIds);
+  const thinned = useThinnedSession(ids, (sessionId) => leave({ ids: [sessionId], itemType }));
   function leave(removal: MailRemoval) {
+    if (removal.itemType === MailItemType.mail && itemType === MailItemType.session) {
+      thinned.note([activeItemId, cursorId].find((id) => id && hasTakenMailOf(id, removal.ids)));
+    }
     if (removal.itemType !== itemType) return;
     // A conversation keeps its id when it moves, so this folder can list it before its move ends.
     if (removal.destFolderId !== undefined && removal.destFolderId === query.folderId) return;
@@ -306,19 +326,21 @@ export function MailListPane(props: MailListPaneProps) {
       isInSelectionMode,
     ],
   );
-  const scope = { query, type: itemType, items, selection };
+  const expandedMails = expanded?.mails ?? [];
+  const scope = { query, type: itemType, items, expandedMails, selection };
   function getMarked(rowId: string | undefined, isAwaited = watchUser()) {
+    const isMailOfSession = expandedMails.some(({ mailId }) => mailId === rowId);
     // Nobody sees what is in a collapsed group.
-    const row = shownItems.find((item) => getItemId(item) === rowId);
+    const isShown = isMailOfSession || shownItems.some((item) => getItemId(item) === rowId);
     const order = rowId && !shownIds.includes(rowId) ? orderWithCursor : shownIds;
     const { excludedListFromAll, selectedList, selectedAt } = selection;
-    const isGone = rowId ? !row || isLeaving(rowId) : selection.isLeaving();
-    const { target, trait } = getListTarget(scope, row);
+    const isGone = rowId ? !isShown || isLeaving(rowId) : selection.isLeaving();
+    const { target, trait } = getListTarget(scope, rowId);
     return {
       id: rowId ?? JSON.stringify([selectedAt, excludedListFromAll, selectedList]),
       isRow: rowId !== undefined,
-      returnedAt: rowId === undefined ? undefined : selection.goneAt,
-      following: rowId ? order.slice(order.indexOf(rowId) + 1) : [],
+      returnedAt: rowId === undefined ? undefined : (selection.goneAt ?? thinned.getTime()),
+      following: rowId && !isMailOfSession ? order.slice(order.indexOf(rowId) + 1) : [],
       target: isGone ? undefined : { target: { ...target, isAwaited }, trait },
     };
   }
@@ -329,8 +351,8 @@ export function MailListPane(props: MailListPaneProps) {
     label: t('mail.list.label'),
     handlers: interaction.rowHandlers,
     folderId: query.folderId,
-    activeLocateMailId: props.activeLocateMailId,
-    expanded: useExpandedSession(interaction.expandId),
+    markedMailId: cursorId === activeItemId ? cursorMail?.mailId : undefined,
+    expanded,
     emptyNode: props.emptyNode ?? (
       <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />
     ),
@@ -346,7 +368,7 @@ export function MailListPane(props: MailListPaneProps) {
       else startDrag(id, event);
     },
     onContextMenuOpen(id, position) {
-      if (isInSelectionMode) selection.tickForMenu(id);
+      if (isInSelectionMode && ids.includes(id)) selection.tickForMenu(id);
       selection.setContextMenuId(id);
       setMenuPosition(position);
     },
@@ -420,11 +442,7 @@ export function MailListPane(props: MailListPaneProps) {
         {needsCommands && (
           <ListCommands
             {...{ scope, total, menuPosition }}
-            row={
-              contextMenuId
-                ? items.find((item) => getItemId(item) === contextMenuId)
-                : interaction.cursorItem
-            }
+            rowId={contextMenuId ?? (isInSelectionMode ? undefined : cursorRowId)}
             onMenuClose={closeMenu}
             onReady={deletions.setDeleteTarget}
             onDeleteKey={(options) => deletions.queue.press(getMarked(undefined), options)}
@@ -480,6 +498,27 @@ function useLastOrderWith(id: string | undefined, ids: readonly string[]): reado
     last.current = { id, ids, order: isListed ? ids : current.order };
   }
   return last.current.order;
+}
+
+/**
+ * Calls back when a conversation leaves the list because the user has moved or deleted the last of its mails
+ * there, one by one.
+ */
+function useThinnedSession(listedIds: readonly string[], onGone: (sessionId: string) => void) {
+  const last = useRef<{ id?: string; time?: number }>({});
+  const notify = useEffectEvent(onGone);
+  useEffect(() => {
+    const { id } = last.current;
+    if (id === undefined || listedIds.includes(id)) return;
+    last.current = { time: performance.now() };
+    notify(id);
+  }, [listedIds]);
+  return {
+    note(id: string | undefined) {
+      if (id !== undefined) last.current = { id, time: performance.now() };
+    },
+    getTime: () => last.current.time,
+  };
 }
 
 /** Turns true after the first paint with a true condition, and stays true. */

@@ -115,7 +115,7 @@ export function PstMailRows(props: PstMailRowsProps) {
         cursorKey: activeItemId,
         renderListItemFolderNode: keyword ? renderFolder : undefined,
         folderId: undefined,
-        activeLocateMailId: undefined,
+        markedMailId: undefined,
         expanded: undefined,
         onKeyDown,
         onScroll: ignore,

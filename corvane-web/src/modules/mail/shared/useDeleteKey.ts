@@ -5,12 +5,18 @@ const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="
 /** A press that comes this soon after a change was meant for what was there before. */
 export const reactionMs = 400;
 
-/** Calls back for a Delete key that nothing else has used, wherever the focus is, but not in a text. */
+/** Whether it is the Delete key, which nothing else has used, and not in a text. */
+export function isDeleteKey(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;
+  if (key !== 'Delete' || defaultPrevented || ctrlKey || metaKey || altKey || shiftKey)
+    return false;
+  return target instanceof Element && !target.closest(keyConsumers);
+}
+
+/** Calls back for a Delete key, wherever the focus is. */
 export function useDeleteKey(onPress: (target: Element, event: KeyboardEvent) => void): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;
-    if (key !== 'Delete' || defaultPrevented || ctrlKey || metaKey || altKey || shiftKey) return;
-    if (target instanceof Element && !target.closest(keyConsumers)) onPress(target, event);
+    if (isDeleteKey(event) && event.target instanceof Element) onPress(event.target, event);
   });
   useLayoutEffect(() => {
     const listener = (event: KeyboardEvent) => handleKey(event);

@@ -24,6 +24,9 @@ export const getItemId = (item: ListItem) => (isMailRow(item) ? item.mailId : it
 export const getRowKey = (item: ListItem) =>
   (isMailRow(item) ? item.rowKey : undefined) ?? getItemId(item);
 
+/** Of a mail below its expanded conversation. */
+export const getMailRowKey = (sessionKey: string, mailId: string) => `${sessionKey} ${mailId}`;
+
 /** A mail of a grouped list. */
 export type MailItemData = ReturnType<typeof transformMailMessageToMailItemData>;
 

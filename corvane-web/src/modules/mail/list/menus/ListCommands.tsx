@@ -3,7 +3,6 @@ import { MailItemType } from 'corvane-interface';
 import { useEffect, useEffectEvent } from 'react';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { getTagSelection, runsAsTask, useMailMenuActions } from '../../commands/index.ts';
-import type { ListItem } from '../data/listItems.ts';
 import type { DeleteTarget } from '../selection/useDeletionQueue.ts';
 import { countSelection } from '../selection/useMailListSelection.ts';
 import type { MenuPosition } from '../view/ListViewport.tsx';
@@ -15,8 +14,8 @@ import { useMenuSession } from './useMenuSession.ts';
 export interface ListCommandsProps {
   scope: CommandScope;
   total: number | undefined;
-  /** The row under the menu or the keyboard's cursor; the ticked rows take precedence. */
-  row: ListItem | undefined;
+  /** The row under the menu or the keyboard's cursor; absent for the ticked rows. */
+  rowId: string | undefined;
   /** Each new record opens the menu. */
   menuPosition: MenuPosition | undefined;
   onMenuClose: (position: MenuPosition) => void;
@@ -32,10 +31,7 @@ export function ListCommands(props: ListCommandsProps) {
   const { scope, menuPosition, onReady } = props;
   const { selection } = scope;
   const { mailListActionBarV2 } = useFeatureSet();
-  const { target, trait: listedTrait } = getListTarget(
-    scope,
-    selection.isInSelectionMode ? undefined : props.row,
-  );
+  const { target, trait: listedTrait } = getListTarget(scope, props.rowId);
   const isSession = target.type === MailItemType.session && target.ids.length === 1;
   const session = useMenuSession(menuPosition && isSession ? target.ids[0] : undefined);
   const trait = isSession ? { ...listedTrait, ...session.restrictions } : listedTrait;

@@ -1,5 +1,5 @@
-import type { MailListQueryParams } from 'corvane-core-sdk';
-import type { MailItemType } from 'corvane-interface';
+import type { IMailData, MailListQueryParams } from 'corvane-core-sdk';
+import { MailItemType } from 'corvane-interface';
 import type { TargetCommandInput } from '../../commands/menuAction.ts';
 import { getItemId, isMailRow, type ListItem } from '../data/listItems.ts';
 import type { MailListSelection } from '../selection/useMailListSelection.ts';
@@ -8,15 +8,24 @@ export interface CommandScope {
   query: MailListQueryParams;
   type: MailItemType;
   items: readonly ListItem[];
+  /** The mails of the expanded conversation, each of which has a row of its own. */
+  expandedMails: readonly IMailData[];
   selection: MailListSelection;
 }
 
-/** What a command acts on: the given row, or without one the ticked rows. */
+/**
+ * What a command acts on, for everything that starts one in a list: the row with the id, together with the
+ * other ticked ones if it is ticked. Without an id, the ticked rows.
+ */
 export function getListTarget(
-  { query, type, items, selection }: CommandScope,
-  row: ListItem | undefined,
+  { query, type, items, expandedMails, selection }: CommandScope,
+  rowId: string | undefined,
 ): TargetCommandInput {
-  if (!row && selection.isVirtualSelectMode) {
+  // Mails of a conversation can't be ticked.
+  const mail = expandedMails.find(({ mailId }) => mailId === rowId);
+  const isTicked =
+    rowId === undefined || (!mail && selection.getItemSelectionStatus(rowId).isSelected);
+  if (isTicked && selection.isVirtualSelectMode) {
     const { excludedListFromAll: excludeIds, selectedAt } = selection;
     const excluded = new Set(excludeIds);
     const loaded = items.filter((item) => !excluded.has(getItemId(item)));
@@ -27,19 +36,20 @@ export function getListTarget(
     };
     return { target, trait: { folderId: query.folderId } };
   }
-  const ticked = new Set(row ? [] : selection.selectedList);
   // Of an item with several rows, the first one stands for it.
-  const tickedItems = ticked.size > 0 ? items.filter((item) => ticked.delete(getItemId(item))) : [];
-  const chosen = row ? [row] : tickedItems;
-  const mails = chosen.filter(isMailRow);
-  const [folderId, ...otherFolderIds] = new Set(mails.map((mail) => mail.folderId));
+  const ids = new Set(isTicked ? selection.selectedList : [rowId]);
+  const chosen = items.filter((item) => ids.delete(getItemId(item)));
+  const mails = mail ? [mail] : chosen.filter(isMailRow);
+  const [folderId, ...otherFolderIds] = new Set(mails.map((one) => one.folderId));
   return {
-    target: { type, ids: chosen.map(getItemId), items: chosen },
+    target: mail
+      ? { type: MailItemType.mail, ids: [mail.mailId], items: [mail] }
+      : { type, ids: chosen.map(getItemId), items: chosen },
     trait: {
       folderId: (otherFolderIds.length === 0 && folderId) || query.folderId,
-      isE2eEncryptedMail: mails.some((mail) => mail.endToEndEncrypted),
+      isE2eEncryptedMail: mails.some((one) => one.endToEndEncrypted),
       confidentialMailForbidOperation: mails.some(
-        (mail) => mail.confidentialityForSave?.operationForbidden,
+        (one) => one.confidentialityForSave?.operationForbidden,
       ),
     },
   };

@@ -4,7 +4,6 @@ import { useTheme } from 'styled-components';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useMailDragDataAccessor } from '../../shared/dragData.ts';
-import { getItemId } from '../data/listItems.ts';
 import { countSelection } from '../selection/useMailListSelection.ts';
 import { type CommandScope, getListTarget } from './listTarget.ts';
 
@@ -16,17 +15,14 @@ export function useRowDrag(scope: CommandScope, total: number | undefined) {
   const accessor = useMailDragDataAccessor();
 
   return (id: string, { dataTransfer }: DragEvent) => {
-    const { selection, items, type } = scope;
-    const { isSelected } = selection.getItemSelectionStatus(id);
-    const row = isSelected ? undefined : items.find((item) => getItemId(item) === id);
-    const { target, trait } = getListTarget(scope, row);
+    const { target, trait } = getListTarget(scope, id);
     accessor.setDragSourceData({ sdk, actionTarget: target, trait });
     dataTransfer.setData(accessor.key, id);
     dataTransfer.effectAllowed = 'copyMove';
 
     // A picture of the whole row would hide the folders that it is dragged over.
-    const count = row ? 1 : countSelection(selection, total);
-    const kind = type === MailItemType.mail ? 'mails' : 'sessions';
+    const count = target.queryParams ? countSelection(scope.selection, total) : target.ids.length;
+    const kind = target.type === MailItemType.mail ? 'mails' : 'sessions';
     const label = document.body.appendChild(document.createElement('div'));
     label.textContent =
       count === undefined

@@ -118,6 +118,8 @@ export function SessionChildItem({
   mail,
   settings,
   selected,
+  contextChecked,
+  cursorElementId,
   onClick,
   onDoubleClick,
 }: {
@@ -125,6 +127,8 @@ export function SessionChildItem({
   mail: IMailData;
   settings: RowSettings;
   selected: boolean;
+  contextChecked: boolean;
+  cursorElementId?: string;
   onClick: (event: MouseEvent) => void;
   onDoubleClick: () => void;
 }) {
@@ -143,9 +147,14 @@ export function SessionChildItem({
     <RowElement
       role="listitem"
       aria-level={2}
+      id={cursorElementId}
       aria-current={selected}
       data-session-id={sessionId}
+      data-mail-id={mail.mailId}
       data-unread={!mail.read}
+      data-context={contextChecked}
+      data-cursor={cursorElementId !== undefined}
+      draggable={settings.draggable}
       onClick={onClick}
       onDoubleClick={onDoubleClick}
     >

@@ -1,3 +1,4 @@
+import type { IMailData } from 'corvane-core-sdk';
 import {
   type KeyboardEvent,
   type MouseEvent,
@@ -15,11 +16,13 @@ import { isTextField } from '#web/utils/userInput.ts';
 import { isLeaving } from '../../commands/leavingItems.ts';
 import {
   getItemId,
+  getMailRowKey,
   getRowKey,
   isMailRow,
   type ListItem,
   type SessionItemData,
 } from '../data/listItems.ts';
+import { useExpandedSession } from '../data/useExpandedSession.ts';
 import type { RowHandlers } from '../rows/rowAdapters.tsx';
 import type { VirtualListHandle } from '../view/VirtualList.tsx';
 import { openItemAttribute, useDeleteKeyInPane } from './useDeleteKeyInPane.ts';
@@ -31,6 +34,8 @@ export interface ListInteractionOptions {
   listRef: RefObject<VirtualListHandle | null>;
   selection: MailListSelection;
   activeItemId: string | undefined;
+  /** The mail at which the open conversation was entered. */
+  activeLocateMailId: string | undefined;
   /** Expanding a conversation also opens it. */
   opensOnExpand: boolean;
   /** `mailId` names a mail inside a conversation. */
@@ -39,35 +44,41 @@ export interface ListInteractionOptions {
   onClose: () => void;
   /** Escape or an arrow key was pressed, even if there was nothing to close and no row to go to. */
   onCallOff: () => void;
-  /** Without a row's id, the key is meant for the ticked rows. */
+  /** The row can be a mail of the expanded conversation. Without its id, the key is meant for the ticked rows. */
   onDelete: (rowId: string | undefined, options: { isRepeat: boolean }) => void;
 }
 
 /** What clicks and keys do in a list of any mode. */
 export function useListInteraction(options: ListInteractionOptions) {
-  const { items, listRef, selection, activeItemId, onOpen } = options;
+  const { items, listRef, selection, activeItemId, activeLocateMailId, onOpen } = options;
   const { primaryModifierKey } = useShortcutsController();
   const [expandId, setExpandId] = useState<string>();
+  const expanded = useExpandedSession(expandId);
   /** The row that keys act on: the open one, except among drafts and in multi-selection mode. */
   const { isInSelectionMode } = selection;
   const [cursor, setCursor] = useState({
-    ...{ id: activeItemId, activeItemId, isInSelectionMode },
+    ...{ id: activeItemId, activeItemId, activeLocateMailId, isInSelectionMode },
     /** Tells the rows of one item apart. */
     key: undefined as string | undefined,
+    /** A mail of the conversation, whose row is the one if the conversation is expanded. */
+    mailId: activeLocateMailId,
   });
-  if (cursor.activeItemId !== activeItemId) {
+  if (cursor.activeItemId !== activeItemId || cursor.activeLocateMailId !== activeLocateMailId) {
     // When an item closes, the keys go on from its row.
     const id = activeItemId ?? cursor.id;
     const key = cursor.id === id ? cursor.key : undefined;
-    setCursor({ id, key, activeItemId, isInSelectionMode });
+    const mailId = activeItemId ? activeLocateMailId : cursor.mailId;
+    setCursor({ id, key, mailId, activeItemId, activeLocateMailId, isInSelectionMode });
   } else if (cursor.isInSelectionMode !== isInSelectionMode) {
     // The Delete key after a selection is meant for the mail that the user sees.
     const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
-    setCursor({ ...cursor, id, key: id === cursor.id ? cursor.key : undefined, isInSelectionMode });
+    const { key, mailId } = id === cursor.id ? cursor : { mailId: activeLocateMailId };
+    setCursor({ ...cursor, id, key, mailId, isInSelectionMode });
   }
-  const setCursorId = (id: string | undefined, key?: string) =>
-    setCursor((last) => ({ ...last, id, key }));
-  const setCursorItem = (item: ListItem) => setCursorId(getItemId(item), getRowKey(item));
+  const setCursorId = (id: string | undefined, key?: string, mailId?: string) =>
+    setCursor((last) => ({ ...last, id, key, mailId }));
+  const setCursorItem = (item: ListItem, mailId?: string) =>
+    setCursorId(getItemId(item), getRowKey(item), mailId);
   /** Where a Shift range starts. */
   const lastSelectedItemId = useRef<string>(undefined);
   /** The last Shift range, and the rows that only it has ticked; absent once something else is ticked. */
@@ -90,6 +101,10 @@ export function useListInteraction(options: ListInteractionOptions) {
     return index >= 0 ? index : items.findIndex((item) => getItemId(item) === cursor.id);
   }, [items, cursor.id, cursor.key]);
   const cursorItem = items[cursorIndex];
+  const cursorMailId = !isInSelectionMode && expanded?.id === cursor.id ? cursor.mailId : undefined;
+  const cursorMail = useMovingMail(expanded?.mails, cursorMailId);
+  /** Even when the mail has gone, the key that was meant for it is for no other. */
+  const cursorRowId = cursorMail?.mailId ?? cursorMailId ?? cursor.id;
   /** Lets the arrow keys go on from a row that another client has removed. */
   const lastCursorIndex = useRef(0);
   if (cursorItem || !cursor.id) lastCursorIndex.current = Math.max(cursorIndex, 0);
@@ -129,7 +144,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   const handlers: RowHandlers = {
     onItemClick(item, event, mailId) {
       const id = getItemId(item);
-      setCursorItem(item);
+      setCursorItem(item, mailId);
       if (event.shiftKey && lastSelectedItemId.current !== undefined) {
         if (handleItemShiftMultiSelect(id)) return;
       } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode) {
@@ -214,14 +229,14 @@ export function useListInteraction(options: ListInteractionOptions) {
       else return false;
     } else if (key === 'Delete') {
       if (selection.isInSelectionMode) options.onDelete(undefined, { isRepeat: event.repeat });
-      else if (cursor.id) options.onDelete(cursor.id, { isRepeat: event.repeat });
+      else if (cursorRowId) options.onDelete(cursorRowId, { isRepeat: event.repeat });
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
       range.current = undefined;
       selection.toggle(getItemId(cursorItem));
     } else if (key === 'Enter') {
-      options.onOpenInTab(cursorItem);
+      options.onOpenInTab(cursorItem, cursorMail?.mailId);
     } else if ((key === 'ArrowRight' || key === 'ArrowLeft') && !isMailRow(cursorItem)) {
       setExpandId(key === 'ArrowRight' && cursorItem.totalCount > 1 ? cursorItem.id : undefined);
     } else {
@@ -245,7 +260,8 @@ export function useListInteraction(options: ListInteractionOptions) {
       leavingOpenId.current = activeItemId;
       if (cursor.id !== activeItemId) setCursorId(activeItemId);
     }
-    options.onDelete(isInSelectionMode ? undefined : activeItemId, { isRepeat: event.repeat });
+    const openRowId = cursor.id === activeItemId ? cursorRowId : activeItemId;
+    options.onDelete(isInSelectionMode ? undefined : openRowId, { isRepeat: event.repeat });
   });
   useLayoutEffect(() => {
     if (leavingOpenId.current === undefined || leavingOpenId.current === activeItemId) return;
@@ -260,6 +276,8 @@ export function useListInteraction(options: ListInteractionOptions) {
     });
   }, [activeItemId, listRef]);
 
+  const itemKey = cursorItem ? getRowKey(cursorItem) : cursor.id;
+
   const latest = useRef(handlers);
   latest.current = handlers;
   const [rowHandlers] = useState(
@@ -273,10 +291,12 @@ export function useListInteraction(options: ListInteractionOptions) {
 
   return {
     rowHandlers,
-    expandId,
+    expanded,
     cursorId: cursor.id,
-    cursorKey: cursorItem ? getRowKey(cursorItem) : cursor.id,
-    cursorItem,
+    /** The row that keys act on: the item's own, or that of a mail of the expanded conversation. */
+    cursorRowId,
+    cursorMail,
+    cursorKey: itemKey && cursorMail ? getMailRowKey(itemKey, cursorMail.mailId) : itemKey,
     setCursorId,
     /** Call it when the open item leaves the list, before the next one opens. */
     leaveOpenItem() {
@@ -293,4 +313,13 @@ export function useListInteraction(options: ListInteractionOptions) {
       lastSelectedItemId.current = undefined;
     },
   };
+}
+
+/** The mail with this id, which changes when the mail moves. */
+function useMovingMail(mails: readonly IMailData[] = [], mailId: string | undefined) {
+  const last = useRef<IMailData>(undefined);
+  const mail = mails.find((one) => one.mailId === mailId);
+  if (mail) last.current = mail;
+  if (mail || last.current?.mailId !== mailId) return mail;
+  return mails.find(({ id }) => id === last.current?.id);
 }

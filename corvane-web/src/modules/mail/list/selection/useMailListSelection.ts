@@ -99,6 +99,9 @@ export function useMailListSelection({
     ? ids.size === 0
     : isComplete && !isEmpty && listedIds.every((id) => ids.has(id) || isLeaving(id));
 
+  /** The menu can also be that of one mail of a conversation. */
+  const isItemMenuOpen = contextMenuId !== undefined && listedIds.includes(contextMenuId);
+
   function selectAll() {
     const entry = state.entry ?? 'ticking';
     const ids = new Set(isComplete ? withoutLeaving(listedIds) : []);
@@ -127,9 +130,8 @@ export function useMailListSelection({
       isSelectAll ? setState({ ...nothing, entry: state.entry }) : selectAll(),
     getItemSelectionStatus(id: string) {
       const isSelected = ids.has(id) !== isVirtual;
-      const isMenuOpen = contextMenuId !== undefined;
       const isContextMenuRelated = isInSelectionMode
-        ? isMenuOpen && isSelected
+        ? isItemMenuOpen && isSelected
         : id === contextMenuId;
       return { isSelected, isContextMenuRelated };
     },

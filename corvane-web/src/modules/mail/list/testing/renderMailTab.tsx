@@ -124,7 +124,7 @@ export async function renderMailTab({
   const getState = (): Partial<MailTabState> => tab.getOwnTab()?.state ?? {};
   return {
     ...tab,
-    ...{ sdk, control, folderId, mailIds, receive, goTo, getState },
+    ...{ sdk, backend, control, folderId, mailIds, receive, goTo, getState },
     emit: backend.emit,
     stopService: backend.stopService,
     startService: backend.startService,

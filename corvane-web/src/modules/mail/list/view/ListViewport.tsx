@@ -8,7 +8,13 @@ import {
   useId,
 } from 'react';
 import { useFocusContext } from '#web/service/keyboardShortcuts/index.ts';
-import { getItemId, getRowKey, isMailRow, type ListItem } from '../data/listItems.ts';
+import {
+  getItemId,
+  getMailRowKey,
+  getRowKey,
+  isMailRow,
+  type ListItem,
+} from '../data/listItems.ts';
 import { PerfMailItem, PerfSessionItem, type RowHandlers } from '../rows/rowAdapters.tsx';
 import { getRowGeometry, getRowHeight, type RowAppearance } from '../rows/rowGeometry.ts';
 import { SessionChildItem } from '../rows/SessionItem.tsx';
@@ -31,7 +37,8 @@ export interface ListView {
   selection: MailListSelection;
   folderId: string | undefined;
   activeItemId: string | undefined;
-  activeLocateMailId: string | undefined;
+  /** The mail of the open conversation whose row is marked in place of the conversation's. */
+  markedMailId: string | undefined;
   /** The key of the row that keys act on. */
   cursorKey: string | undefined;
   expanded: ExpandedSession | undefined;
@@ -66,7 +73,13 @@ export function appendItemEntries(
     entries.push({ key, height, item, groupKey });
     if (key !== expanded?.id) continue;
     for (const child of expanded.mails) {
-      entries.push({ key: `${key} ${child.mailId}`, height: childHeight, item, child, groupKey });
+      entries.push({
+        key: getMailRowKey(key, child.mailId),
+        height: childHeight,
+        item,
+        child,
+        groupKey,
+      });
     }
   }
 }
@@ -91,6 +104,9 @@ export function ListViewport({
   const focusHandlers = useFocusContext('mailListFocus');
   const cursorElementId = useId();
 
+  const getCursorElementId = (key: string) =>
+    key === cursorKey ? `${cursorElementId}${cursorKey}` : undefined;
+
   function renderEntry(entry: ViewEntry) {
     if ('render' in entry) return entry.render();
     const { item, child } = entry;
@@ -101,7 +117,9 @@ export function ListViewport({
           sessionId={id}
           mail={child}
           settings={settings}
-          selected={id === activeItemId && child.mailId === view.activeLocateMailId}
+          selected={child.mailId === view.markedMailId}
+          contextChecked={selection.contextMenuId === child.mailId}
+          cursorElementId={getCursorElementId(entry.key)}
           onClick={(event) => handlers.onItemClick(item, event, child.mailId)}
           onDoubleClick={() => handlers.onItemDoubleClick(item, child.mailId)}
         />
@@ -111,10 +129,10 @@ export function ListViewport({
     const row = {
       settings,
       handlers,
-      selected: id === activeItemId,
+      selected: id === activeItemId && !view.markedMailId,
       checked: isSelected,
       contextChecked: isContextMenuRelated,
-      cursorElementId: entry.key === cursorKey ? `${cursorElementId}${cursorKey}` : undefined,
+      cursorElementId: getCursorElementId(entry.key),
     };
     if (isMailRow(item)) {
       const { renderListItemFolderNode } = view;

@@ -1,9 +1,18 @@
 import { strictShouldHandleMouseEvent } from 'corvane-component';
 import type { SessionMail } from 'corvane-core-sdk';
-import { type KeyboardEvent, type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  memo,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { styled } from 'styled-components';
 import { useApp, useUserSetting } from '#web/hooks/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isDraft } from '../../commands/index.ts';
+import { isDeleteKey } from '../../shared/useDeleteKey.ts';
 import { MailCard, type MailCardProps } from '../card/MailCard.tsx';
 import { useMail } from '../detailHooks.ts';
 import { type Observe, placeholderHeights, SessionMailContent } from './SessionMailContent.tsx';
@@ -54,8 +63,9 @@ type CardOptions = Pick<
 function SessionMailDetailItem({
   mail,
   onCollapse,
+  onFiled,
   ...options
-}: CardOptions & { mail: SessionMail; onCollapse: () => void }) {
+}: CardOptions & { mail: SessionMail; onCollapse: () => void; onFiled: () => void }) {
   const { mailId } = mail;
   return (
     <Card>
@@ -65,8 +75,8 @@ function SessionMailDetailItem({
         summary={mail}
         subscription={useMail({ mailId })}
         onCollapse={onCollapse}
-        onMoved={onCollapse}
-        onDeleted={onCollapse}
+        onMoved={onFiled}
+        onDeleted={onFiled}
       />
     </Card>
   );
@@ -80,15 +90,33 @@ interface SessionMailItemProps extends CardOptions {
   isInitiallyVisible: boolean;
   observe: Observe;
   setExpanded: (id: string, isExpanded: boolean) => void;
+  /** The mail that the user moved or deleted last. It is missing until its new folder is synchronised. */
+  filedId: RefObject<string | undefined>;
+  /** Resolves to whether the mail was deleted. Absent for a conversation's only mail, which goes with it. */
+  deleteByKey?: (mail: SessionMail) => Promise<boolean>;
 }
 
 export const SessionMailItem = memo(function SessionMailItem(props: SessionMailItemProps) {
-  const { mail, expanded, isLocated, isInitiallyVisible, observe, setExpanded, ...options } = props;
+  const {
+    mail,
+    expanded,
+    isLocated,
+    isInitiallyVisible,
+    observe,
+    setExpanded,
+    filedId,
+    deleteByKey,
+    ...options
+  } = props;
   const { startComposeFromDraft } = useApp().mail;
   const wrapper = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (isLocated) wrapper.current?.scrollIntoView({ block: 'start' });
   }, [isLocated]);
+  useLayoutEffect(() => {
+    if (filedId.current === mail.id && isFocusFree())
+      wrapper.current?.focus({ preventScroll: true });
+  }, [filedId, mail.id]);
 
   function open(event: MouseEvent | KeyboardEvent) {
     event.preventDefault();
@@ -104,12 +132,26 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
       wrapper.current.focus({ preventScroll: true });
   }
 
+  function collapseFiled() {
+    filedId.current = mail.id;
+    collapse();
+    if (isFocusFree()) wrapper.current?.focus({ preventScroll: true });
+  }
+
   const asButton = !expanded && {
     role: 'button',
     'aria-expanded': isDraft(mail) ? undefined : false,
     onClick: (event: MouseEvent) => strictShouldHandleMouseEvent(event) && open(event),
-    onKeyDown: (event: KeyboardEvent) => ['Enter', ' '].includes(event.key) && open(event),
   };
+  function handleKey(event: KeyboardEvent) {
+    const { nativeEvent, currentTarget, target, key, repeat } = event;
+    if (!expanded && ['Enter', ' '].includes(key)) return open(event);
+    // Keys in the popups of a card bubble here in React.
+    const isHere = target instanceof Node && currentTarget.contains(target);
+    if (!deleteByKey || !isHere || !isDeleteKey(nativeEvent)) return;
+    event.preventDefault();
+    if (!repeat) void deleteByKey(mail).then((isDeleted) => isDeleted && collapseFiled());
+  }
   return (
     <Wrapper
       ref={wrapper}
@@ -117,6 +159,7 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
       data-session-mail={mail.mailId}
       tabIndex={expanded ? -1 : 0}
       {...asButton}
+      onKeyDown={handleKey}
     >
       <SessionMailContent
         label={mail.from.displayName || mail.from.displayEmail}
@@ -125,7 +168,13 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
         forceVisible={isLocated || isInitiallyVisible}
       >
         {expanded ? (
-          <SessionMailDetailItem key={mail.mailId} {...options} mail={mail} onCollapse={collapse} />
+          <SessionMailDetailItem
+            key={mail.mailId}
+            {...options}
+            mail={mail}
+            onCollapse={collapse}
+            onFiled={collapseFiled}
+          />
         ) : (
           <SessionMailSummaryItem mail={mail} />
         )}

@@ -1,7 +1,10 @@
-import type { SessionDetailData } from 'corvane-core-sdk';
-import { useState } from 'react';
-import { isDraft } from '../../commands/index.ts';
+import type { SessionDetailData, SessionMail } from 'corvane-core-sdk';
+import { useRef, useState } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
+import { isDraft, useDeleteCommands } from '../../commands/index.ts';
+import { reactionMs } from '../../shared/useDeleteKey.ts';
 import { MailSubjectTranslationProvider } from '../../translation/index.ts';
+import { getMailInput, getSessionInput } from '../mailFacts.ts';
 import { PaneScroller } from '../paneLayout.ts';
 import type { DetailPaneProps } from '../paneProps.ts';
 import type { ReadPerformance } from '../ReadPerformanceReport.tsx';
@@ -25,6 +28,16 @@ export function WithSessionData(props: WithSessionDataProps) {
   const readable = mailList.filter((mail) => !isDraft(mail));
   const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(readable, locateMailId);
   const observe = useSharedVisibilityObserver();
+  const { deleteTarget, moveToDeleted } = useDeleteCommands(getSessionInput(sessionData));
+  const filedId = useRef<string>(undefined);
+  const deletedAt = useRef(Number.NEGATIVE_INFINITY);
+  const deleteByKey = useStableCallback(async (mail: SessionMail) => {
+    // The mail stays here, and another press would ask whether to delete it for good.
+    if (performance.now() - deletedAt.current < reactionMs) return false;
+    const { isSuccess } = await deleteTarget(getMailInput(mail));
+    if (isSuccess) deletedAt.current = performance.now();
+    return isSuccess;
+  });
   // The mail that the user waits for.
   const [measuredMailId] = useState(
     () => locateMailId ?? mailList.find(({ id }) => expandedIds.has(id))?.mailId,
@@ -49,6 +62,8 @@ export function WithSessionData(props: WithSessionDataProps) {
             isInitiallyVisible={index === 0 && !locateMailId}
             observe={observe}
             setExpanded={setExpanded}
+            filedId={filedId}
+            deleteByKey={mailList.length > 1 ? deleteByKey : undefined}
             highlightKeywords={highlightKeywords}
             readAudit={readAudit}
             readPerformance={mail.mailId === measuredMailId ? readPerformance : undefined}
@@ -56,6 +71,7 @@ export function WithSessionData(props: WithSessionDataProps) {
           />
         ))}
       </PaneScroller>
+      {moveToDeleted.contextHolder}
     </MailSubjectTranslationProvider>
   );
 }

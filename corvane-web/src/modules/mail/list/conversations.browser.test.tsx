@@ -1,0 +1,95 @@
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { listOnService } from '../testing/mailbox.ts';
+import { renderMailTab, row, rows, viewport, waitFor } from './testing/renderMailTab.tsx';
+
+/** A conversation of three mails, expanded in the list: "From Cem" is the newest. */
+async function expandConversation() {
+  const tab = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
+  const now = Date.now();
+  const mailIds: Record<string, string> = {};
+  for (const [index, name] of ['Ann', 'Ben', 'Cem'].entries()) {
+    mailIds[name] = await tab.receive('Berth 12', {
+      ...{ sessionId: 'berth', body: `From ${name}`, date: now - 500 + index * 100 },
+      from: { name, email: `${name.toLowerCase()}@harbour.example` },
+    });
+  }
+  const listIn = async (folderId: string) =>
+    (await listOnService(tab.backend, { folderId })).map(({ summary }) => summary);
+  const listDeleted = async () =>
+    (await listIn('6')).filter((summary) => summary?.startsWith('From '));
+  await viewport().getByRole('button', { name: 'Expand, 3' }).click();
+  await expect.element(row('From Ann')).toBeVisible();
+  return { ...tab, mailIds, listIn, listDeleted };
+}
+
+const deleteKey = () => userEvent.keyboard('{Delete}');
+
+it.each([
+  [
+    'the key on its row',
+    async () => {
+      await row('From Ben').click();
+      await deleteKey();
+    },
+  ],
+  [
+    'the menu of its row',
+    async () => {
+      await row('From Ben').click({ button: 'right' });
+      await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+    },
+  ],
+  [
+    'the key after a click into it',
+    async () => {
+      await row('From Ben').click();
+      const card = page.getByRole('article').filter({ hasText: 'ben@harbour.example' });
+      await card.getByText('External').click();
+      await deleteKey();
+    },
+  ],
+  [
+    'the key on it while it is folded',
+    async () => {
+      await row('Berth 12').click();
+      const folded = page.getByRole('button', { name: /Ben From Ben/ });
+      await expect.element(folded).toBeVisible();
+      (folded.element() as HTMLElement).focus();
+      await deleteKey();
+    },
+  ],
+])('deletes one mail of a conversation by %s', async (_name, remove) => {
+  const { listDeleted, listIn, folderId } = await expandConversation();
+  await remove();
+  // An impatient second press is for the same mail.
+  if (document.activeElement !== document.body) await deleteKey();
+  await waitFor(listDeleted).toEqual(['From Ben']);
+  await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
+  expect(await listIn(folderId)).toHaveLength(4);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+it('deletes no other mail for one that has gone before the key is pressed', async () => {
+  const { mailIds, deleteElsewhere, listIn, folderId } = await expandConversation();
+  await row('From Ben').click();
+  await deleteElsewhere(mailIds.Ben, { permanently: true });
+  await waitFor(() => rows().length).toBe(5);
+  await deleteKey();
+  await row('Mail 1').click();
+  await deleteKey();
+  await waitFor(() => listIn(folderId)).toEqual(['From Cem', 'From Ann', expect.anything()]);
+});
+
+it('goes on to the next conversation once the last mail is deleted', async () => {
+  const { getOpenItem, listDeleted } = await expandConversation();
+  await row('Berth 12').click();
+  for (const name of ['Ann', 'Ben', 'Cem']) {
+    await row(`From ${name}`).last().click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+    await waitFor(listDeleted).toContain(`From ${name}`);
+  }
+  await waitFor(() => rows().length).toBe(2);
+  await waitFor(getOpenItem).toMatchObject({ type: 'session' });
+  await expect.element(viewport()).toHaveFocus();
+});
