@@ -380,7 +380,8 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   await utimes(dirname(oldest.filePath), 1, 1);
   const newer = [unwrap(await preview('a.txt', '2')), unwrap(await preview('a.txt', '3'))];
   expect(dirname(dirname(oldest.filePath))).toBe(folder);
-  expect(await readdir(folder)).toHaveLength(2);
+  // Each has a note beside it.
+  expect(await readdir(folder)).toHaveLength(4);
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
 });
