@@ -261,6 +261,8 @@ it('makes no request when the dialog is cancelled', async () => {
 it.each([
   ['../.ssh/authorized_keys', false, '/downloads/authorized_keys', undefined],
   ['..', false, '/downloads', undefined],
+  ['Offer 12/2026.pdf', false, '/downloads/Offer 12_2026.pdf', undefined],
+  ['C:\\Users\\ann\\plan.pdf', false, '/downloads/plan.pdf', undefined],
   ['Plan\r\nB\0.pdf', false, '/downloads/Plan_B_.pdf', undefined],
   ['invoice\u202efdp.exe', false, '/downloads/invoicefdp.exe', undefined],
   ['a:b?.pdf', false, '/downloads/a:b?.pdf', undefined],
