@@ -161,6 +161,7 @@ export function createAccountMailbox(
     dependencies.embeddedResourceFetcher,
   );
   const requestClient = createDesktopRequestClient({
+    accountId,
     serviceClient,
     navigation,
     localMail: {
