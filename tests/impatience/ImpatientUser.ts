@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk';
 import type { connectTestBackend } from 'corvane-testing/browser';
 import { mouse, pointIn, type ScreenPoint, startDrag } from 'corvane-testing/device';
 import type { renderMainWindow } from 'corvane-testing/feature';
@@ -13,6 +14,7 @@ import {
   findRows,
   findUndoSend,
   isListFocused,
+  isShown,
   nameOf,
   readCompose,
   readMarked,
@@ -21,7 +23,7 @@ import {
   subjectOf,
   textOf,
 } from './screen.ts';
-import { findWords, type TypedField, Writing } from './Writing.ts';
+import { findWords, readField, type TypedField, Writing } from './Writing.ts';
 
 type Backend = Awaited<ReturnType<typeof connectTestBackend>>;
 type MainWindow = Awaited<ReturnType<typeof renderMainWindow>>;
@@ -32,12 +34,21 @@ type Intent = 'list' | 'text' | 'form' | 'question' | 'other';
 /** Nobody sees and clicks in less time. */
 const reactionMs = 80;
 const readingMs = 700;
+const unfoldingMs = 250;
 
 /** What a question begins with if it has just been asked for. */
 const harmlessAnswers = ['Cancel', 'Close', 'Save'];
 
 /** With some more, they can still be moved at once. */
 const mostMails = 10;
+
+export const deletedFolder = { id: SystemFolderIds.deleted, name: 'Deleted' };
+
+/** With less time between them, the system counts two clicks as a double click. */
+const doubleClickMs = 500;
+
+/** What opens by itself waits until nobody has typed for as long. */
+const pauseMs = 1000;
 
 /** A folder with more mails than the list loads at first. Only some sessions have it. */
 export const longFolderName = 'Bulk';
@@ -98,6 +109,8 @@ export class ImpatientUser {
   readonly subjects = new Map<string, string>();
   /** By the part of their ids that stays. */
   readonly #movedSubjects = new Map<string, string>();
+  /** Whether the last click came again, and hit something else that had opened by then. */
+  hasStrayed = false;
   /** Drags that the browser hasn't begun, at any try. */
   failedDragCount = 0;
   /** Whether the service holds each mail for a moment. */
@@ -110,6 +123,11 @@ export class ImpatientUser {
   readonly #timer: ReturnType<typeof setInterval>;
   #intent: Intent = 'other';
   #lastHit?: Element;
+  /** The name of the button that is pressed again. */
+  #pressedTwice?: string;
+  #isTyping = false;
+  /** What is typed may still go to a field that opens. */
+  #isOpening = false;
   #whenHit?: () => void;
   #question?: { element: Element; shownAt: number };
   readonly #keyTimes: number[] = [];
@@ -127,6 +145,7 @@ export class ImpatientUser {
     globalThis.addEventListener('keydown', (event) => this.#watchKey(event), options);
     globalThis.addEventListener('mousedown', (event) => this.#watchMouse(event), options);
     globalThis.addEventListener('click', (event) => this.#watchClick(event), options);
+    globalThis.addEventListener('focusout', (event) => this.#watchFocus(event), options);
     this.#timer = setInterval(() => {
       if (readSelectedCount() !== undefined) this.#ticksSeenAt = performance.now();
       this.findReadQuestion();
@@ -166,6 +185,7 @@ export class ImpatientUser {
 
   #watchKey({ key, ctrlKey, target }: KeyboardEvent): void {
     this.#readRows();
+    this.#isTyping = key.length === 1 && !ctrlKey && this.#intent === 'text';
     this.#keyTimes.push(performance.now());
     // It also closes a question that is about to open.
     if (key === 'Escape') this.mails.callOff({ isCertain: findQuestion() !== undefined });
@@ -205,13 +225,14 @@ export class ImpatientUser {
   }
 
   #watchMouse({ target }: MouseEvent): void {
+    this.#isTyping = false;
     this.#readRows();
     this.#lastHit = target instanceof Element ? target : undefined;
     this.#whenHit?.();
   }
 
   /** A key that presses a button clicks it, too. */
-  #watchClick({ target, detail, isTrusted }: MouseEvent): void {
+  #watchClick({ target, detail, isTrusted, defaultPrevented }: MouseEvent): void {
     const hit = target instanceof Element ? target : undefined;
     const row = hit?.closest(rowSelector);
     // A row that is only dragged away isn't marked.
@@ -221,6 +242,10 @@ export class ImpatientUser {
       this.mails.see([subjectOf(row)]);
     }
     const button = hit?.closest('button');
+    const opener = this.#pressedTwice;
+    if (button && opener && nameOf(button) !== opener && !defaultPrevented) {
+      this.complain(`the second click on “${opener}” has pressed “${nameOf(button)}”`);
+    }
     if (!button || !isTrusted || this.#intent === 'form') return;
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
     const isKey = detail === 0;
@@ -231,6 +256,20 @@ export class ImpatientUser {
     } else if (!dialog && this.#intent === 'text' && isKey) {
       this.complain(`typing has pressed “${name}”`);
     }
+  }
+
+  /** Nothing that comes by itself takes the focus from somebody who is typing. */
+  #watchFocus({ target }: FocusEvent): void {
+    const isTyping = this.#isTyping && performance.now() - (this.#keyTimes.at(-1) ?? 0) < pauseMs;
+    if (!isTyping || this.#isOpening || !(target instanceof HTMLElement)) return;
+    const name = nameOf(target).slice(0, 40);
+    setTimeout(() => {
+      const { activeElement } = document;
+      const isLocked = target.closest('[inert]') || target.matches(':disabled, [readonly]');
+      if (!isShown(target) || isLocked || target.contains(activeElement)) return;
+      const taker = activeElement?.outerHTML.slice(0, 200);
+      this.complain(`the focus has left “${name}” while the user was typing, for ${taker}`);
+    });
   }
 
   /** Whether the question was there for a while, in which no other key came. */
@@ -260,11 +299,17 @@ export class ImpatientUser {
       intent = 'other',
       at = [0.5, 0.5],
       whenHit,
+      again,
+      isToggle,
       ...options
     }: {
       intent?: Intent;
       /** Called as the button goes down. */
       whenHit?: () => void;
+      /** Clicks once more after as many milliseconds, wherever the first click has led. */
+      again?: number;
+      /** What the first click opens may take the second, to close. */
+      isToggle?: boolean;
       at?: readonly [number, number];
       button?: 'right';
       held?: 'Control' | 'Shift';
@@ -273,6 +318,13 @@ export class ImpatientUser {
     const point = element && reach(element, at);
     if (!element || !point) return false;
     const name = nameOf(element);
+    const cover = document
+      .elementFromPoint(point.x, point.y)
+      ?.closest('[data-layout-ignore-click]');
+    if (cover && !cover.contains(element)) {
+      this.note(`  can't see “${name.slice(0, 40)}” behind a small window`);
+      return false;
+    }
     await wait(reactionMs);
     this.#intent = intent;
     this.#lastHit = undefined;
@@ -291,7 +343,17 @@ export class ImpatientUser {
     await mouse.click(point, options);
     this.#whenHit = undefined;
     const hit = this.#lastHit as Element | undefined;
-    return isHit() || hit?.contains(element) === true;
+    const isMeant = isHit() || hit?.contains(element) === true;
+    this.hasStrayed = false;
+    if (again !== undefined && isMeant) {
+      await wait(again);
+      this.note(`  clicks again after ${again} ms`);
+      if (!isToggle) this.#pressedTwice = name;
+      await mouse.click(point, { clickCount: again < doubleClickMs ? 2 : 1 });
+      this.#pressedTwice = undefined;
+      this.hasStrayed = again > doubleClickMs && !element.contains(this.#lastHit ?? element);
+    }
+    return isMeant;
   }
 
   /**
@@ -347,7 +409,10 @@ export class ImpatientUser {
   /** Users look for what they want to press next. */
   async waitFor(find: () => Element | undefined, random: Random): Promise<void> {
     const end = performance.now() + 2000 + random.upTo(1000);
+    if (find()) return;
     while (performance.now() < end && !find()) await wait(15);
+    // Nobody aims at a menu that is still unfolding.
+    await wait(unfoldingMs);
   }
 
   createWord(random: Random): string {
@@ -361,7 +426,7 @@ export class ImpatientUser {
 
   /** Types with pauses, as people do. */
   async type(text: string, random: Random): Promise<void> {
-    for (const word of text.match(/\S+\s*/g) ?? []) {
+    for (const word of text.match(/\s*\S+\s*/g) ?? []) {
       this.#intent = 'text';
       await type(word);
       await wait(random.upTo(250));
@@ -373,6 +438,7 @@ export class ImpatientUser {
       field === 'to' ? `q${++this.#wordCount}to@harbour.example` : this.createWords(random);
     const isFirst = !writing.typed.some((one) => one.field === field);
     writing.typed.push({ field, text });
+    writing.caretWord = field === 'to' ? undefined : findWords(text).at(-1);
     this.note(`  types “${text}” into the ${field} of ${writing.name}`);
     await this.type(
       text +
@@ -383,47 +449,74 @@ export class ImpatientUser {
     );
   }
 
-  /** Opens a mail with a command, and begins to type at once. */
+  /** Goes on typing without a click. `cause` is what the user has done meanwhile. */
+  async typeOn(writing: Writing, cause: string, random: Random): Promise<void> {
+    const text = this.createWords(random);
+    const expected = writing.typeOn(text);
+    if (!expected) return;
+    this.note(`  types on in ${writing.name}: “${expected.text}”`);
+    const focused = document.activeElement?.outerHTML.slice(0, 200);
+    await this.type(` ${text}`, random);
+    const find = () => findCompose(writing.composeId ?? '');
+    const isThere = (page = find()) =>
+      !page || readField(readCompose(page), expected.field).includes(expected.text);
+    for (let round = 0; round < 60 && !isThere(); round++) await wait(15);
+    if (isThere()) return;
+    this.complain(
+      `after ${cause}, “${text}” isn't where the caret was in ${writing.name}; focus: ${focused}`,
+    );
+  }
+
+  isOpen({ composeId = '' }: Writing): boolean {
+    const { tabInfos } = this.window.tabController;
+    return (
+      tabInfos.some(({ key }) => key === `compose:${composeId}`) ||
+      findCompose(composeId) !== undefined
+    );
+  }
+
+  /** Opens a mail with a command, and begins to type at once. The same `origin` leads to the same mail. */
   async beginWriting(
     name: string,
-    { field, open }: { field: TypedField; open: () => Promise<unknown> },
+    { field, open, origin }: { field: TypedField; open: () => Promise<unknown>; origin?: string },
     random: Random,
   ): Promise<Writing | undefined> {
-    const { tabController } = this.window;
-    const oldKey = tabController.focusedTabKey;
     // Its mail would open behind, without the text.
     if (findQuestion()) return undefined;
-    if ((await open()) === false) return undefined;
-    const writing = new Writing(name);
+    const known = this.writings.map(({ composeId }) => composeId);
+    const same = this.writings.find((one) => origin && one.origin === origin && this.isOpen(one));
+    this.#isOpening = true;
+    if ((await open()) === false) {
+      this.#isOpening = false;
+      return undefined;
+    }
+    const writing = new Writing(name, origin);
     this.writings.push(writing);
     await wait(random.upTo(400));
     await this.write(writing, field, random);
-    const findKey = () => {
-      const { focusedTabKey: key } = tabController;
-      return key !== oldKey && key?.startsWith('compose:') ? key : undefined;
+    const findId = () => {
+      const shown = findAll('[data-compose-id]').map(({ dataset }) => dataset.composeId);
+      return shown.find((id) => !known.includes(id)) ?? shown.find((id) => id === same?.composeId);
     };
-    for (let round = 0; round < 400 && !findKey(); round++) await wait(15);
-    writing.composeId = findKey()?.slice('compose:'.length);
-    if (!writing.composeId && findQuestion()) {
-      // The question was there first, and keeps the keys from whatever is behind it.
-      this.writings.splice(this.writings.indexOf(writing), 1);
-      this.otherWords.push(...writing.typed.map(({ text }) => text));
-      return undefined;
-    }
-    if (!writing.composeId) {
-      const focused = document.activeElement?.outerHTML.slice(0, 200);
-      this.note(`  tabs: ${tabController.tabInfos.map(({ key }) => key)}; focus: ${focused}`);
-      this.complain(`${name} didn't open`);
-      return undefined;
-    }
-    const same = this.writings.find(
-      (other) => other !== writing && other.composeId === writing.composeId,
-    );
-    if (!same) return writing;
-    // The same reply was open already.
-    same.typed.push(...writing.typed);
+    for (let round = 0; round < 400 && !findId(); round++) await wait(15);
+    this.#isOpening = false;
+    writing.composeId = findId();
+    if (writing.composeId && writing.composeId !== same?.composeId) return writing;
     this.writings.splice(this.writings.indexOf(writing), 1);
-    return same;
+    if (same && writing.composeId) {
+      // The same reply was open already.
+      same.typed.push(...writing.typed);
+      same.caretWord = writing.caretWord;
+      return same;
+    }
+    // A question that was there first keeps the keys from whatever is behind it.
+    this.otherWords.push(...writing.typed.map(({ text }) => text));
+    if (findQuestion()) return undefined;
+    const focused = document.activeElement?.outerHTML.slice(0, 200);
+    const tabs = this.window.tabController.tabInfos.map(({ key }) => key);
+    this.note(`  tabs: ${tabs}; focus: ${focused}`);
+    this.complain(`${name} didn't open`);
+    return undefined;
   }
 
   /** Takes a send back, if its notice still shows, and goes on in the page that opens. */

@@ -3,19 +3,39 @@ import type { WrittenMail } from './screen.ts';
 export type TypedField = 'to' | 'subject' | 'body';
 type Field = TypedField | 'files';
 
+/** Without what is between the words, as the caret can be behind a space. */
+export const readField = (mail: WrittenMail, field: Field): string =>
+  [mail[field]].flat().join(' ').replaceAll(/\s+/gu, ' ');
+
 /** A mail that the user writes: what was typed for it, and what stood in it at each Send. */
 export class Writing {
   readonly name: string;
+  /** The command and the mail that it was opened for. */
+  readonly origin?: string;
   /** Known once its page shows. */
   composeId?: string;
   /** Each run of words that was typed without leaving the field, and the names of its files. */
   readonly typed: { field: Field; text: string }[] = [];
   readonly sends: WrittenMail[] = [];
+  /** The user has written it to its end, or clicked there: the caret is behind this word. */
+  caretWord?: string;
   /** The user has closed it without saving. */
   isDiscarded = false;
 
-  constructor(name: string) {
+  constructor(name: string, origin?: string) {
     this.name = name;
+    this.origin = origin;
+  }
+
+  /** Notes what is typed behind the caret's word, and returns the field and what it has there then. */
+  typeOn(text: string): { field: Field; text: string } | undefined {
+    const word = this.caretWord;
+    const run = this.typed.find((one) => word && findWords(one.text).includes(word));
+    if (!word || !run) return undefined;
+    const expected = `${word} ${text}`;
+    run.text = run.text.replace(word, expected);
+    this.caretWord = findWords(text).at(-1);
+    return { field: run.field, text: expected };
   }
 
   /** Whether the mail has any text that was typed for this one. */
@@ -38,7 +58,7 @@ export class Writing {
 
   /** Returns what is missing in all versions of a mail, or stands there although typed elsewhere. */
   compare(versions: readonly WrittenMail[], allWords: readonly string[]): string[] {
-    const read = (field: Field) => versions.flatMap((mail) => mail[field]).join(' ');
+    const read = (field: Field) => versions.map((mail) => readField(mail, field)).join(' ');
     const missing = this.typed
       .filter(({ field, text }) => !this.isDiscarded && !read(field).includes(text))
       .map(

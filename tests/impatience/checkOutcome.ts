@@ -1,6 +1,6 @@
 import { SystemFolderIds } from 'corvane-core-sdk';
 import { checkForms } from './forms.ts';
-import { type ImpatientUser, recipient, wait } from './ImpatientUser.ts';
+import { deletedFolder, type ImpatientUser, recipient, wait } from './ImpatientUser.ts';
 import {
   findAll,
   findBody,
@@ -37,7 +37,7 @@ async function listSubjects({ backend, email }: ImpatientUser, folderId: string)
 
 async function checkFolders(user: ImpatientUser): Promise<void> {
   const listed = new Map<string, string[]>();
-  for (const { id, name } of [...user.folders, { id: SystemFolderIds.deleted, name: 'Deleted' }]) {
+  for (const { id, name } of [...user.folders, deletedFolder]) {
     listed.set(name, await listSubjects(user, id));
   }
   const countIn = (name: string, subject: string) =>
@@ -91,9 +91,9 @@ async function checkList(
 /** The page of a mail that is still open. Those of tabs far behind have to be shown first. */
 async function showCompose({ window }: ImpatientUser, { composeId = '' }: Writing) {
   const key = `compose:${composeId}`;
-  if (!window.tabController.tabInfos.some((tab) => tab.key === key)) return undefined;
-  window.tabController.focus(key);
   const findPage = () => findCompose(composeId);
+  if (!window.tabController.tabInfos.some((tab) => tab.key === key)) return findPage();
+  window.tabController.focus(key);
   for (let round = 0; round < 100 && !findBody(findPage()); round++) await wait(50);
   return findPage();
 }
@@ -103,7 +103,7 @@ async function readWritten(
   { backend, email }: ImpatientUser,
   folderIds: readonly string[],
   owner = email,
-): Promise<WrittenMail[]> {
+): Promise<(WrittenMail & { isSent: boolean })[]> {
   const lists = await Promise.all(
     folderIds.map((folderId) =>
       backend.requestAs(owner, 'MailQueryMailList', {
@@ -115,7 +115,8 @@ async function readWritten(
   const loaded = await Promise.all(
     own.map(({ mailId }) => backend.requestAs(owner, 'MailLoadMail', { mailId })),
   );
-  return loaded.map(({ data }) => ({
+  return loaded.map(({ data }, index) => ({
+    isSent: own[index]?.sendStatus !== undefined,
     to: (data?.to ?? []).map((person) => person.email),
     subject: data?.subject ?? '',
     body: parse(data?.body ?? ''),
@@ -126,8 +127,10 @@ async function readWritten(
 async function checkWritings(user: ImpatientUser): Promise<void> {
   const { draft, inbox, sentitems, deleted } = SystemFolderIds;
   // What belongs to a conversation goes with it.
-  const sent = await readWritten(user, [sentitems, deleted, ...user.folders.map(({ id }) => id)]);
-  const saved = await readWritten(user, [draft]);
+  const folderIds = [draft, sentitems, deleted, ...user.folders.map(({ id }) => id)];
+  const written = await readWritten(user, folderIds);
+  const sent = written.filter(({ isSent }) => isSent);
+  const saved = written.filter(({ isSent }) => !isSent);
   const received = await readWritten(user, [inbox], recipient);
   const allWords = user.listWords();
   for (const writing of user.writings) {

@@ -2,6 +2,7 @@ import { ContactsSystemFolderIds } from 'corvane-interface';
 import type { Random } from '../writing/random.ts';
 import { type Form, type FormKind, formKinds } from './formKinds.ts';
 import type { ImpatientUser } from './ImpatientUser.ts';
+import { againMs, lookElsewhere } from './interruptions.ts';
 import { findAll, findButton, findQuestion, isShown, nameOf, textOf } from './screen.ts';
 import { findWords } from './Writing.ts';
 
@@ -77,7 +78,8 @@ async function openForm(user: ImpatientUser, random: Random): Promise<Form | und
   if (!opener) return undefined;
   const name = `${kind.name} ${user.forms.length + 1}`;
   user.note(`opens ${name}`);
-  if (!(await user.click(opener))) return undefined;
+  const again = random.chance(0.5) ? random.pick(againMs) : undefined;
+  if (!(await user.click(opener, { again }))) return undefined;
   await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
   const field = findField(kind.fields[0] ?? '');
   if (!field) return undefined;
@@ -92,10 +94,19 @@ async function writeInto(user: ImpatientUser, form: Form, fieldName: string, ran
   if (!field || !isShown(form.field)) return;
   if (!(await user.click(field, { intent: 'text' }))) return;
   await user.press('End', 'text');
-  const text = ` ${user.createWords(random)}`;
-  const landed = await user.typeInto(field, text, random);
-  form.words.push(...findWords(landed));
-  user.note(`  has typed “${landed}” into ${fieldName} of ${form.name}`);
+  const typeWords = async () => {
+    const text = ` ${user.createWords(random)}`;
+    const landed = await user.typeInto(field, text, random);
+    form.words.push(...findWords(landed));
+    user.note(`  has typed “${landed}” into ${fieldName} of ${form.name}`);
+    return landed === text;
+  };
+  await typeWords();
+  if (field.closest('[aria-modal="true"]') || random.chance(0.6)) return;
+  const cause = await lookElsewhere(user, random);
+  const focused = document.activeElement?.outerHTML.slice(0, 200);
+  if (!cause || !isShown(field) || field.closest('[inert]') || (await typeWords())) return;
+  user.complain(`after ${cause}, the caret wasn't in ${fieldName} of ${form.name}: ${focused}`);
 }
 
 /** Fills a form, saves it, and often goes on typing while it is saved. */

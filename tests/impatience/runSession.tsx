@@ -7,7 +7,14 @@ import { listLeaving } from '#web/modules/mail/commands/leavingItems.ts';
 import { BRIDGE_NAMESPACE } from '../../src/common/bridge/index.ts';
 import { createRandom } from '../writing/random.ts';
 import { checkOutcome } from './checkOutcome.ts';
-import { type Folder, ImpatientUser, longFolderName, sender, wait } from './ImpatientUser.ts';
+import {
+  deletedFolder,
+  type Folder,
+  ImpatientUser,
+  longFolderName,
+  sender,
+  wait,
+} from './ImpatientUser.ts';
 import type { MailChange } from './MailCommands.ts';
 import { findButton, findQuestion, findUndoSend, isAsking } from './screen.ts';
 import { takeStep } from './steps.ts';
@@ -35,7 +42,7 @@ interface ServiceCall {
 }
 
 function readChange({ folders }: ImpatientUser, { op, argument }: ServiceCall['param']) {
-  const { name = 'Deleted' } = folders.find(({ id }) => id === argument) ?? {};
+  const name = [...folders, deletedFolder].find(({ id }) => id === argument)?.name ?? argument;
   const changes: Record<string, MailChange> = {
     ...{ delete: 'to Deleted', move: `to ${name}` },
     ...{ markread: 'read', markunread: 'unread', changetag: 'mark' },

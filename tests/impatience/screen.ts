@@ -90,6 +90,36 @@ export const textOf = (element: Element | null | undefined) =>
 export const findCompose = (composeId: string) =>
   document.querySelector<HTMLElement>(`[data-compose-id="${composeId}"]`) ?? undefined;
 
+export const findSmallWindow = (compose: Element | undefined) =>
+  compose?.closest<HTMLElement>('[data-layout-ignore-click] [role="dialog"]') ?? undefined;
+
+/** Menus, dialogs and panels that the user has opened beside what is being written. */
+export const findPanel = () =>
+  findAll('[role="menu"], [role="dialog"], .ant-popover, .ant-drawer-open, [data-panel]').find(
+    (panel) => !panel.closest('[data-layout-ignore-click]') || panel.matches('[data-panel]'),
+  );
+
+/** Where the caret belongs after a click behind a word, as shares of the size of the mail's text. */
+export function findPlaceBehind(word: string, body: HTMLElement): [number, number] | undefined {
+  const frame = body instanceof HTMLIFrameElement ? body : undefined;
+  const root = frame?.contentDocument?.body ?? body;
+  const texts = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const end = text.data.indexOf(word) + word.length;
+    if (end < word.length) continue;
+    const range = root.ownerDocument.createRange();
+    range.setStart(text, end - 1);
+    range.setEnd(text, end);
+    const letter = range.getBoundingClientRect();
+    const { left, top, width, height } = body.getBoundingClientRect();
+    const x = letter.right - (frame ? 0 : left);
+    const y = letter.top + letter.height / 2 - (frame ? 0 : top);
+    return [x / width, y / height];
+  }
+  return undefined;
+}
+
 /** The text field of a mail. The classic editor has it in a frame. */
 export const findBody = (compose: ParentNode = document) =>
   compose.querySelector<HTMLElement>(

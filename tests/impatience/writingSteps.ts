@@ -1,8 +1,22 @@
 import { pointIn } from 'corvane-testing/device';
 import type { Random } from '../writing/random.ts';
 import { type ImpatientUser, wait } from './ImpatientUser.ts';
+import { againMs, interrupt, showSmallWindow } from './interruptions.ts';
 import type { Step } from './listSteps.ts';
-import { findAll, findBody, findButton, findCompose, findTab, isShown, nameOf } from './screen.ts';
+import {
+  findAll,
+  findBody,
+  findButton,
+  findCompose,
+  findMenuItem,
+  findRows,
+  findSmallWindow,
+  findTab,
+  isShown,
+  nameOf,
+  rowSelector,
+  subjectOf,
+} from './screen.ts';
 import type { TypedField, Writing } from './Writing.ts';
 
 export const startMail: Step = async (user, random) => {
@@ -14,40 +28,80 @@ export const startMail: Step = async (user, random) => {
   if (writing && random.chance(0.7)) await writeInto(user, writing, 'subject', random);
 };
 
+/** Opens a reply, some with a click too many. */
 export const answerMail: Step = async (user, random) => {
   const action = random.pick(['Reply', 'Reply all', 'Forward']);
-  const [pane] = findAll('[data-open-item-id]');
-  const button = pane && findButton(action, pane);
+  const again = random.chance(0.5) ? random.pick(againMs) : undefined;
+  const isInMenu = random.chance(0.3);
+  const button = isInMenu
+    ? await openRowMenu(user, action, random)
+    : findReplyButton(action, random);
   if (!button) return;
+  const [opened] = findAll(isInMenu ? '[data-context="true"]' : '[aria-current="true"]');
+  const subject = opened?.matches(rowSelector) ? subjectOf(opened) : '';
   const name = `${action} ${user.writings.length + 1}`;
-  user.note(`presses ${name}`);
+  user.note(`presses ${name} to “${subject}”${isInMenu ? ' in the menu' : ''}`);
   const field = action === 'Forward' ? 'to' : 'body';
-  await user.beginWriting(name, { field, open: () => user.click(button) }, random);
+  async function open() {
+    const isHit = await user.click(button, { again: isInMenu ? undefined : again });
+    // Whoever sees the caret elsewhere clicks first.
+    if (user.hasStrayed) await clickNewMail(user, field, random);
+    return isHit;
+  }
+  await user.beginWriting(name, { field, open, origin: `${action} ${subject}` }, random);
 };
 
-function findField(writing: Writing, field: TypedField): HTMLElement | undefined {
-  const compose = findCompose(writing.composeId ?? '');
+async function clickNewMail(user: ImpatientUser, field: TypedField, random: Random) {
+  const find = () => {
+    const [page] = findAll('[role="tabpanel"] [data-compose-id]');
+    return page && findFieldIn(page, field);
+  };
+  await user.waitFor(find, random);
+  await user.click(find(), { intent: 'text', at: field === 'body' ? startOfBody : undefined });
+}
+
+/** The upper ones open a small window, the lower ones a tab. */
+function findReplyButton(action: string, random: Random): HTMLElement | undefined {
+  const pane = document.querySelector('[data-open-item-id]') ?? undefined;
+  const buttons = findAll('button', pane).filter((button) => nameOf(button) === action);
+  return pane && buttons.length > 0 ? random.pick(buttons) : undefined;
+}
+
+async function openRowMenu(user: ImpatientUser, command: string, random: Random) {
+  const rows = findRows();
+  if (rows.length === 0) return undefined;
+  const row = random.pick(rows);
+  user.note(`right-clicks “${subjectOf(row)}”`);
+  await user.click(row, { intent: 'list', at: [0.4, 0.5], button: 'right' });
+  await user.waitFor(() => findMenuItem(command), random);
+  return findMenuItem(command);
+}
+
+const startOfBody = [0.1, 0.03] as const;
+
+function findField({ composeId = '' }: Writing, field: TypedField): HTMLElement | undefined {
+  const compose = findCompose(composeId);
+  return compose && findFieldIn(compose, field);
+}
+
+function findFieldIn(compose: HTMLElement, field: TypedField): HTMLElement | undefined {
   const element = {
-    to: () => compose?.querySelector('input[role="combobox"][aria-label="To"]'),
-    subject: () => compose?.querySelector('input[aria-label="Subject"]'),
-    body: () => compose && findBody(compose),
+    to: () => compose.querySelector('input[role="combobox"][aria-label="To"]'),
+    subject: () => compose.querySelector('input[aria-label="Subject"]'),
+    body: () => findBody(compose),
   }[field]();
   return isShown(element) && !element.closest('[inert]') ? element : undefined;
 }
 
 async function goToWriting(user: ImpatientUser, random: Random): Promise<Writing | undefined> {
-  const { tabController } = user.window;
-  const open = user.writings.filter(({ composeId }) => {
-    return tabController.tabInfos.some(({ key }) => key === `compose:${composeId}`);
-  });
+  const open = user.writings.filter((writing) => user.isOpen(writing));
   if (open.length === 0) return undefined;
   const writing = random.pick(open);
-  const key = `compose:${writing.composeId}`;
-  if (tabController.focusedTabKey !== key) {
-    user.note(`goes to ${writing.name}`);
-    await user.click(findTab(key));
-    await user.waitFor(() => findField(writing, 'subject'), random);
-  }
+  user.note(`goes to ${writing.name}`);
+  const compose = findCompose(writing.composeId ?? '');
+  if (compose && findSmallWindow(compose)) await showSmallWindow(user, compose);
+  else await user.click(findTab(`compose:${writing.composeId}`));
+  await user.waitFor(() => findField(writing, 'subject'), random);
   return writing;
 }
 
@@ -62,7 +116,7 @@ async function writeInto(
   if (!element) return false;
   user.note(`clicks the ${field} of ${writing.name}`);
   const isBody = field === 'body';
-  const at = isBody ? ([0.1, 0.03] as const) : undefined;
+  const at = isBody ? startOfBody : undefined;
   if (!(await user.click(element, { intent: 'text', at }))) return false;
   await user.press(isBody ? 'Control+Home' : 'End', 'text');
   await user.write(writing, field, random);
@@ -71,9 +125,13 @@ async function writeInto(
 
 export const goOnWriting: Step = async (user, random) => {
   const writing = await goToWriting(user, random);
-  if (!writing) return;
+  if (!writing || !findField(writing, 'subject')) return;
+  if (random.chance(0.5)) await user.typeOn(writing, 'returning to it', random);
   for (const field of random.pick<TypedField[]>([['subject', 'body'], ['body'], ['to', 'body']])) {
     if (!(await writeInto(user, writing, field, random))) return;
+  }
+  for (let count = random.upTo(4); count > 0 && user.problems.length === 0; count--) {
+    if (findField(writing, 'subject')) await interrupt(user, writing, random);
   }
 };
 
@@ -83,6 +141,7 @@ async function sendMail(user: ImpatientUser, writing: Writing, random: Random) {
   if (!button || button.closest('[inert]')) return;
   user.note(`sends ${writing.name}`);
   user.noteSend(writing);
+  writing.caretWord = undefined;
   await user.click(button);
   if (random.chance(0.4)) await writeInto(user, writing, 'body', random);
   else if (user.canUndo && random.chance(0.6)) await user.undoSend(random);
@@ -96,8 +155,9 @@ export const send: Step = async (user, random) => {
 /** Closes the tab, with whatever isn't saved yet. */
 export const closeMail: Step = async (user, random) => {
   const writing = await goToWriting(user, random);
+  const window = findSmallWindow(findCompose(writing?.composeId ?? ''));
   const tab = findTab(`compose:${writing?.composeId}`);
-  const button = tab?.parentElement?.querySelector('button');
+  const button = window ? findButton('Close', window) : tab?.parentElement?.querySelector('button');
   if (!writing || !button) return;
   user.note(`closes ${writing.name}`);
   await user.click(button);

@@ -1,6 +1,6 @@
 import { readCopied } from './otherPrograms.ts';
 import type { Writing } from './readWriting.ts';
-import { linkUrl, type Step } from './steps.ts';
+import { linkUrl, type Step, toOffset } from './steps.ts';
 
 /** What a session knows about the text so far. */
 export interface History {
@@ -225,11 +225,14 @@ function checkRemoved(before: Writing, after: Writing, keys: string): string | u
     : `${keys}: the caret is elsewhere`;
 }
 
+const checkKnown = ({ text }: Writing, { texts, isIncomplete }: History) =>
+  texts.has(lettersOf(text)) || isIncomplete
+    ? undefined
+    : 'undo or redo: the text was never like that';
+
 /** The caret belongs to where the two texts differ. */
 function checkReturned(before: Writing, after: Writing, history: History): string | undefined {
-  if (!history.texts.has(lettersOf(after.text))) {
-    return history.isIncomplete ? undefined : 'undo or redo: the text was never like that';
-  }
+  if (!history.texts.has(lettersOf(after.text))) return checkKnown(after, history);
   const [old, now] = [lettersOf(before.text), lettersOf(after.text)];
   if (old === now) return undefined;
   let start = 0;
@@ -276,6 +279,7 @@ export function checkStep(
   after: Writing,
   history: History,
 ): string | undefined {
+  if (!after.hasFocus) return 'the focus has left the text';
   switch (step.kind) {
     case 'type':
       return checkTyped(before, after, step.text);
@@ -290,6 +294,12 @@ export function checkStep(
         ? checkKept(before, after, step.button)
         : checkInserted(before, after, inserted);
     }
+    case 'visitSubject':
+      return checkLetters(before, after, step.kind) ?? checkClicked(before, after, step.at);
+    case 'look':
+      return checkKept(before, after, `look at ${step.button}`);
+    case 'tripleClick':
+      return checkKnown(after, history);
     case 'click':
     case 'select':
       return checkLetters(before, after, step.kind);
@@ -324,6 +334,16 @@ export function checkStep(
     case 'press':
       return checkKeys(step.keys, before, after, history);
   }
+}
+
+/** What was selected before the click isn't any more, and the caret is at the click. */
+function checkClicked(before: Writing, after: Writing, at: number): string | undefined {
+  const offset = toOffset(before, at);
+  if (/[▣―@]/.test(before.text.slice(Math.max(0, offset - 1), offset + 1))) return undefined;
+  const [caret = -1] = after.selected[0] ?? [];
+  return isCaret(after) && Math.abs(caret - offset) <= 1
+    ? undefined
+    : 'click back into the text: the caret is elsewhere';
 }
 
 /** Rules stay behind when the text around them is dragged away. */

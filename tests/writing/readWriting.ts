@@ -13,6 +13,8 @@ export interface Writing {
   isAroundCells: boolean;
   /** Whether whole cells are selected, which may be empty. */
   hasSelectedCells: boolean;
+  /** Whether what is typed next goes into the text. */
+  hasFocus: boolean;
 }
 
 interface Place {

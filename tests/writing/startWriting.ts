@@ -6,6 +6,9 @@ export const startWriting = () =>
     import { toEditableHtml } from 'corvane-core-sdk';
     import { createMailParser } from 'corvane-core-sdk/dom';
     import { exposeWriting } from '/tests/writing/writingPage.ts';
+    import { watchUser } from '/corvane-web/src/utils/userInput.ts';
     exposeWriting();
+    // Whatever uses it loads the rules for clicks, as in the main window.
+    watchUser();
     globalThis.makeEditable = (html) => toEditableHtml(html, createMailParser(location.origin));
   `);

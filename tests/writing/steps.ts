@@ -8,6 +8,12 @@ export type Step =
   | { kind: 'type'; text: string }
   | { kind: 'press'; keys: string }
   | { kind: 'click'; at: number }
+  /** Writes into the subject, and clicks back into the text. */
+  | { kind: 'visitSubject'; at: number }
+  /** Opens the panel of a button, and closes it again. */
+  | { kind: 'look'; button: string; closeBy: 'Escape' | 'button' }
+  /** One click too many. */
+  | { kind: 'tripleClick'; button: string }
   | { kind: 'select'; from: number; to: number }
   | { kind: 'drag'; to: number }
   | { kind: 'choose'; button: string; option?: string }
@@ -46,6 +52,9 @@ const choices = [
   ['Emoji', '🎉'],
 ] as const;
 
+/** Those with a panel. */
+const panelButtons = ['Font', 'Text colour', 'Table', 'Emoji', 'Picture'] as const;
+
 export const linkUrl = 'https://example.test/';
 
 export function createStep(random: Random): Step {
@@ -69,6 +78,16 @@ export function createStep(random: Random): Step {
     ...[() => ({ kind: 'click', at }) as const, () => ({ kind: 'click', at }) as const],
     () => ({ kind: 'select', from: at, to: random.chance(0.6) ? at + (to - 0.5) / 8 : to }),
     () => ({ kind: 'drag', to }),
+    ...[
+      () => ({ kind: 'visitSubject', at }) as const,
+      () => ({ kind: 'visitSubject', at }) as const,
+    ],
+    () => ({
+      kind: 'look',
+      button: random.pick(panelButtons),
+      closeBy: random.pick(['Escape', 'button'] as const),
+    }),
+    () => ({ kind: 'tripleClick', button: random.pick(['Undo', 'Redo'] as const) }),
     () => ({ kind: 'choose', button: random.pick(buttons) }),
     () => {
       const [button, option] = random.pick(choices);
@@ -89,6 +108,12 @@ export function describeStep(step: Step): string {
       return `press ${step.keys}`;
     case 'click':
       return `click at ${percent(step.at)}`;
+    case 'visitSubject':
+      return `write into the subject and click back at ${percent(step.at)}`;
+    case 'look':
+      return `open ${step.button} and close it by ${step.closeBy}`;
+    case 'tripleClick':
+      return `click ${step.button} three times`;
     case 'select':
       return `select by mouse from ${percent(step.from)} to ${percent(step.to)}`;
     case 'drag':
@@ -110,7 +135,7 @@ export function describeStep(step: Step): string {
   }
 }
 
-const toOffset = ({ text }: Writing, fraction: number) =>
+export const toOffset = ({ text }: Writing, fraction: number) =>
   Math.round(Math.min(1, Math.max(0, fraction)) * text.length);
 
 /** Does the step with real input. Returns false if there is nothing to do it with. */
@@ -135,6 +160,22 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       if (point) await mouse.click(point.x, point.y);
       return point !== undefined;
     }
+    case 'visitSubject': {
+      await page.click('[aria-label="Subject"]');
+      await keyboard.type('x');
+      const point = await locate(step.at);
+      if (point) await mouse.click(point.x, point.y);
+      else await page.evaluate(() => editorHandle.focus());
+      return point !== undefined;
+    }
+    case 'look':
+      if (!(await clickControl(page, step.button))) return false;
+      if (step.closeBy === 'Escape') await keyboard.press('Escape');
+      else await clickControl(page, step.button);
+      await page.evaluate(() => waitForClosedPanels());
+      return true;
+    case 'tripleClick':
+      return clickControl(page, step.button, 3);
     case 'select': {
       if (before.text[toOffset(before, step.from)] === '▣') return false;
       // A press on selected text would drag it.
@@ -203,10 +244,10 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
   }
 }
 
-async function clickControl(page: Page, name: string): Promise<boolean> {
+async function clickControl(page: Page, name: string, clickCount = 1): Promise<boolean> {
   const handle = await page.evaluateHandle((label) => waitForControl(label), name);
   const point = await handle.jsonValue();
-  if (point) await page.mouse.click(point.x, point.y);
+  if (point) await page.mouse.click(point.x, point.y, { clickCount });
   return point !== undefined;
 }
 

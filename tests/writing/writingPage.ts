@@ -55,6 +55,12 @@ function listBoundaries(selection: DOMSelection | null) {
 
 /** Makes the functions above callable from outside of the page. */
 export function exposeWriting(): void {
+  const subject = document.createElement('input');
+  subject.ariaLabel = 'Subject';
+  document.body.prepend(subject);
+  // As on the page of a mail.
+  document.body.dataset.composeId = 'written';
+
   globalThis.readWriting = () => {
     const selection = editorInstance.editor.getDOMSelection();
     const boundaryPlaces = listBoundaries(selection);
@@ -69,7 +75,8 @@ export function exposeWriting(): void {
       !isInCell(selection.range.startContainer) &&
       !isInCell(selection.range.endContainer);
     const hasSelectedCells = selection?.type === 'table';
-    return { text, parts, selected, isAroundCells, hasSelectedCells };
+    const hasFocus = getRoot().contains(document.activeElement);
+    return { text, parts, selected, isAroundCells, hasSelectedCells, hasFocus };
   };
 
   globalThis.readMail = readHtml;

@@ -1,3 +1,2 @@
-export { internalLinkPathPrefix } from './downloadUrls.ts';
 export * from './getRequestRoutes.ts';
 export * from './requestRoutes.ts';

@@ -22,7 +22,6 @@ import {
   type ReadPicture,
   refuseEncryptedMail,
   refuseToEncrypt,
-  type UploadDecrypted,
 } from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
@@ -42,10 +41,9 @@ interface ServiceAccess {
   coreApiHttpClient: CoreApiHttpClient & { getServiceTime(): number };
   serviceClient: RequestClient;
   mailCrypto: AccountMailCrypto | undefined;
-  createOutgoingFiles(findMailWithAttachment: CoreApiMailClient['findMailWithAttachment']): {
-    readPicture: ReadPicture;
-    uploadDecrypted: UploadDecrypted;
-  };
+  createReadPicture(
+    findMailWithAttachment: CoreApiMailClient['findMailWithAttachment'],
+  ): ReadPicture;
   onPushError: (error: { code: string }) => void;
 }
 
@@ -57,7 +55,7 @@ export function createAccountMailbox(
     coreApiHttpClient,
     serviceClient,
     mailCrypto,
-    createOutgoingFiles,
+    createReadPicture,
     onPushError,
   }: ServiceAccess,
   {
@@ -155,13 +153,12 @@ export function createAccountMailbox(
   );
 
   const draftIds = createMailIdMapStore();
-  const outgoingFiles = createOutgoingFiles(mailClient.findMailWithAttachment);
+  const readPicture = createReadPicture(mailClient.findMailWithAttachment);
   const embedResources = createMailSendSaveTransform(
     accountId,
     dependencies.embeddedResourceFetcher,
   );
   const requestClient = createDesktopRequestClient({
-    accountId,
     serviceClient,
     navigation,
     localMail: {
@@ -187,7 +184,7 @@ export function createAccountMailbox(
       const embedded = await embedResources(mail);
       if (embedded.isErr()) return embedded;
       if (!mailCrypto) return refuseToEncrypt(embedded.value);
-      return mailCrypto.encryptOutgoingMail(embedded.value, purpose, outgoingFiles);
+      return mailCrypto.encryptOutgoingMail(embedded.value, purpose, readPicture);
     },
     async postMailSaveMail({ mailData, sequence, res }) {
       const savedId = res.isOk() ? res.value.data?.mailId : undefined;

@@ -9,20 +9,14 @@ import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
-import {
-  createAccountMailCrypto,
-  type MailCryptoFactoryDeps,
-  refuseEncryptedMail,
-} from '../mailCrypto/index.ts';
+import { createAccountMailCrypto, type MailCryptoFactoryDeps } from '../mailCrypto/index.ts';
 import { createOfflineCacheRuntime } from '../offlineCache/index.ts';
 import { createServiceRequestClient } from '../requestClient/index.ts';
 import type { AccountInstance, InstanceContext } from './accountInstance.ts';
 import { createAccountAttachmentHandler } from './createAccountAttachmentHandler.ts';
 import { createAccountMailbox } from './createAccountMailbox.ts';
 import { createAccountTokens } from './createAccountTokens.ts';
-import { createDecryptedMailFile } from './createDecryptedMailFile.ts';
 import { createReadPicture } from './createReadPicture.ts';
-import { createUploadDecrypted } from './createUploadDecrypted.ts';
 
 /** What an account is started with, whether it comes from the service or from an earlier start. */
 export interface InstanceInput {
@@ -132,21 +126,14 @@ export async function createCorvaneAccountInstance(
       coreApiHttpClient,
       serviceClient,
       mailCrypto,
-      createOutgoingFiles(findMailWithAttachment) {
-        const source = {
+      createReadPicture: (findMailWithAttachment) =>
+        createReadPicture({
           accountId,
           apiOrigin,
           findMailWithAttachment,
           getMailAttachmentContentStream,
-        };
-        return {
-          readPicture: createReadPicture({
-            ...source,
-            download: (url) => getDownloadStream(downloads, url, apiOrigin),
-          }),
-          uploadDecrypted: createUploadDecrypted({ ...source, ...downloads }),
-        };
-      },
+          download: (url) => getDownloadStream(downloads, url, apiOrigin),
+        }),
       onPushError: (error) => connection.onPushError?.(error),
     },
     context,
@@ -188,11 +175,6 @@ export async function createCorvaneAccountInstance(
       findMailWithAttachment: mailbox.mailClient.findMailWithAttachment,
       getStream: getMailAttachmentContentStream,
       getAttachmentCache: offlineCache.getAttachmentCache,
-      openDecryptedMail: createDecryptedMailFile({
-        findOneByItemId: mailbox.mailClient.findOneByItemId,
-        decryptMail: mailCrypto?.decryptMail ?? refuseEncryptedMail,
-        getMailAttachmentContentStream,
-      }),
     }),
     avatarResolver: createAvatarResolver({ ...downloads, serverInfo: { apiHost: webmailServer } }),
     dispose: () => ended.disposeAsync(),

@@ -1,14 +1,19 @@
 import { basename, join } from 'node:path';
 import { addAbortSignal, type Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { ensureDir, makeTemporaryDirectory } from '../../utils/fileOperations/index.ts';
+import {
+  ensureDir,
+  makeTemporaryDirectory,
+  removeDirRecursive,
+} from '../../utils/fileOperations/index.ts';
 import { retryWithBackOff } from '../../utils/retryWithBackOff.ts';
-import { noteOpenedFile, openedFilePrefix, removeOpenedFile } from '../openedFiles/openedFiles.ts';
 import { toSafeFileName } from './showSaveDialog.ts';
 import {
   type StreamWriter,
   writeReadableStreamToFileWithDownloadingStatus,
 } from './writeStreamToFile.ts';
+
+export const previewDirectoryPrefix = 'open-';
 
 export type GetStream = () => Promise<EitherResult<Readable>>;
 
@@ -108,8 +113,8 @@ export function createSelectSavePathAndSaveReadableStream(
 }
 
 /**
- * Saves into a new directory, which keeps files of the same name apart. The file is read-only, so that the
- * program that opens it asks where to save edits: few would look for them in a cache.
+ * Saves into a new directory, which keeps files of the same name apart. The file is read-only: edits
+ * would be lost with the cache, and so the program that opens it asks where to save them.
  */
 export async function saveReadableStreamToCache(save: {
   stream: Readable;
@@ -124,7 +129,7 @@ export async function saveReadableStreamToCache(save: {
   }
   const ensured = await ensureDir(cacheDir);
   if (ensured.isErr()) return ensured;
-  const directory = await makeTemporaryDirectory(join(cacheDir, openedFilePrefix));
+  const directory = await makeTemporaryDirectory(join(cacheDir, previewDirectoryPrefix));
   if (directory.isErr()) return directory;
   const filePath = join(directory.value, filename);
   const written = await writeReadableStreamToFileWithDownloadingStatus({
@@ -132,8 +137,7 @@ export async function saveReadableStreamToCache(save: {
     finalFilePath: filePath,
     mode: 0o400,
   });
-  const noted = written.isErr() ? written : await noteOpenedFile(filePath);
-  if (noted.isOk()) return ok({ filename, filePath });
-  await removeOpenedFile(directory.value);
-  return err({ ...noted.value, filename });
+  if (written.isOk()) return ok({ filename, filePath });
+  await removeDirRecursive(directory.value);
+  return err({ ...written.value, filename });
 }

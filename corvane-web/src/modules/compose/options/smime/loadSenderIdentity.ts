@@ -5,8 +5,6 @@ import type { CoreSDK } from '#web/hooks/index.ts';
 export interface SenderIdentity {
   email: string;
   hasCertificate: boolean;
-  /** False also for a certificate that has expired. */
-  canProveSender: boolean;
   /** What the user has chosen in the settings for new mail from this address. */
   defaults: SmimeSendMailConfig;
 }
@@ -22,7 +20,6 @@ export async function loadSenderIdentity(
       signatureEnabled: hasCertificate && (signatureEnabled || encryptEnabled),
       encryptEnabled: hasCertificate && encryptEnabled,
     };
-    const canProveSender = !!identityDetail && Date.parse(identityDetail.notAfter) > Date.now();
-    return { email, hasCertificate, canProveSender, defaults };
+    return { email, hasCertificate, defaults };
   });
 }

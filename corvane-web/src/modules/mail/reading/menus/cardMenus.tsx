@@ -47,8 +47,6 @@ interface CardMenuInput extends CardMenuOptions {
   mailId: string;
   folderId: string;
   hasAttachments: boolean;
-  /** False for encrypted mail, which nothing may send to the service as plain text. */
-  isOpenToService: boolean;
   commands: MailMenuActions;
   flags: ReturnType<typeof useFlagActions>;
 }
@@ -56,13 +54,11 @@ interface CardMenuInput extends CardMenuOptions {
 export const withIcon = (command: MenuAction | undefined, Icon: ComponentType<{ size?: number }>) =>
   command && { ...command, icon: <Icon size={16} /> };
 
-function useMoreActions(input: CardMenuInput) {
-  const { mailId, commands, isOpenToService, onMoved, onDeleted } = input;
-  const contributed = useContributedActions('mail.menu', { mailId });
+function useMoreActions({ mailId, commands, onMoved, onDeleted }: CardMenuInput) {
   return {
     move: { ...commands.move, action: afterSuccess(commands.move.action, onMoved) },
     remove: { ...commands.delete, action: afterSuccess(commands.delete.action, onDeleted) },
-    contributed: isOpenToService ? contributed : [],
+    contributed: useContributedActions('mail.menu', { mailId }),
   };
 }
 
