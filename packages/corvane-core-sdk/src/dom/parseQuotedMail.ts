@@ -1,7 +1,13 @@
-import { editorProfile, type SanitizerProfile, sanitizeNodes } from 'corvane-html-sanitizer';
+import {
+  editorProfile,
+  type SanitizerProfile,
+  sanitizeHtmlToDocument,
+  sanitizeNodes,
+} from 'corvane-html-sanitizer';
 import { convertPlainTextToHtml, isTooComplexToRender } from 'corvane-utils';
 import { htmlToFallbackText, parseInertHtml, removeExternalResources } from 'corvane-utils/dom';
-import { inlineStyleTags } from 'editor-content/sanitize';
+import { inlineStyleTags, isScriptProtocolHref } from 'editor-content/sanitize';
+import { doctype } from 'mail-html-renderer/document';
 import { resolveEditorAttachmentUrl } from '../attachment/resolveEditorAttachmentUrl.ts';
 import type { QuotedMailOptions } from '../mail/compose/body/htmlParser.ts';
 import { findHiddenContent, type HiddenContent } from './findHiddenContent.ts';
@@ -11,15 +17,17 @@ const usualReadingWidth = 800;
 const leastReadingWidth = 660;
 const policy = "default-src 'none'; style-src 'unsafe-inline'";
 
-/** The fields of a form can take the place of its properties, such as "parentElement". */
-const formTag = /<(\/?)form(?=[\s/>])/gi;
-
 /** Tables that Outlook needs to place columns side by side. They contain no text of their own. */
 const outlookLayout =
   /^\[if (?!!)[^\]]*mso[^\]]*\]>(?:\s*<\/?(?:table|tbody|tr|td)(?:\s+(?!on)[\w:-]+="[^"<>]*")*\s*>)+\s*<!\[endif\]$/i;
 const layoutMark = 'data-outlook-layout';
 
-const quotedProfile = { ...editorProfile, unknownSchemes: true };
+/** The same style rules and links as in the reading pane. On the desktop, attachments have a scheme. */
+const quotedProfile: SanitizerProfile = {
+  ...editorProfile,
+  styleElements: true,
+  isAllowedImageSrc: (src) => !isScriptProtocolHref(src),
+};
 
 /**
  * The body of a mail as the reading pane shows it, to be quoted in another mail. What its author
@@ -34,11 +42,11 @@ export function parseQuotedMail(
   if (isTooComplexToRender(html)) {
     return parseInertHtml(convertPlainTextToHtml(htmlToFallbackText(html)));
   }
-  const mail = parseInertHtml(html.replace(formTag, '<$1div'));
+  // Users may link to whatever they like in their own text.
+  const unknownSchemes = keepLook || keepInvisibleText;
+  const mail = cleanMail(parseInertHtml(html), { ...quotedProfile, unknownSchemes });
   if (keepLook) {
-    cleanBody(mail, { ...quotedProfile, styleElements: true });
     nameOrigin(mail.body, serviceUrl);
-    mail.head.replaceChildren(...mail.head.querySelectorAll('style'));
     return mail;
   }
   const frame = openFrame();
@@ -46,12 +54,11 @@ export function parseQuotedMail(
     const hidden = findHiddenContent(mail, frame);
     const matchesMedia = (query: string) => frame.contentWindow?.matchMedia(query).matches ?? false;
     inlineStyleTags(mail, { keepResourceUrls: true, keepBody: true, matchesMedia });
-    removeHiddenContent(keepInvisibleText ? { ...hidden, texts: [] } : hidden);
+    removeHiddenContent(keepInvisibleText ? { ...hidden, texts: new Map() } : hidden);
   } finally {
     frame.remove();
   }
   const { body } = mail;
-  cleanBody(mail, quotedProfile);
   wrapStyledBody(body);
   nameOrigin(body, serviceUrl);
   if (blocksRemoteContent) body.innerHTML = removeExternalResources(body.innerHTML);
@@ -72,13 +79,18 @@ function nameOrigin(body: HTMLElement, serviceUrl: string): void {
   }
 }
 
-function cleanBody(mail: Document, profile: SanitizerProfile): void {
-  const { body } = mail;
-  const layouts = markOutlookLayouts(mail);
-  body.replaceChildren(...sanitizeNodes([...body.childNodes], profile));
-  for (const mark of body.querySelectorAll(`[${layoutMark}]`)) {
+/** The body's content is cleaned apart from the rest, which takes a fraction of the time if it is plain. */
+function cleanMail(source: Document, profile: SanitizerProfile): Document {
+  const layouts = markOutlookLayouts(source);
+  const content = [...source.body.childNodes];
+  source.body.replaceChildren();
+  const mail = sanitizeHtmlToDocument(source.documentElement, profile);
+  mail.head.replaceChildren(...mail.head.querySelectorAll('style'));
+  mail.body.append(...sanitizeNodes(content, profile));
+  for (const mark of mail.body.querySelectorAll(`[${layoutMark}]`)) {
     mark.replaceWith(mail.createComment(layouts[Number(mark.getAttribute(layoutMark))] ?? ''));
   }
+  return mail;
 }
 
 /** A window as wide as the reading pane is, in which nothing loads or runs. */
@@ -88,23 +100,23 @@ function openFrame(): HTMLIFrameElement {
   const frame = document.createElement('iframe');
   frame.sandbox.value = 'allow-same-origin';
   frame.inert = true;
-  frame.style.cssText = `position: fixed; left: -9999px; width: ${width}px; height: 1000px; border: 0; color-scheme: light`;
+  frame.style.cssText = `position: fixed; left: -9999px; width: ${width}px; border: 0; color-scheme: light`;
   document.body.append(frame);
   const { contentDocument: target } = frame;
   target?.open();
-  target?.write(`<!DOCTYPE html><meta http-equiv="Content-Security-Policy" content="${policy}">`);
+  target?.write(`${doctype}<meta http-equiv="Content-Security-Policy" content="${policy}">`);
   target?.close();
   return frame;
 }
 
-function removeHiddenContent({ elements, texts, animated, unlit }: HiddenContent): void {
+function removeHiddenContent({ nodes, texts, animated, unlit }: HiddenContent): void {
   for (const { style } of unlit) style.setProperty('color', '#000000', 'important');
   for (const { element, opacity, visibility } of animated) {
     Object.assign(element.style, { opacity, visibility });
   }
-  for (const element of elements) element.remove();
+  for (const node of nodes) node.remove();
   // Its line keeps its height.
-  for (const text of texts) text.data = '\u00a0';
+  for (const [text, seen] of texts) text.data = seen || '\u00a0';
 }
 
 /** The sanitiser removes comments, so an element takes the place of those that stay. */

@@ -1,11 +1,5 @@
+import { doctype } from './fillDocument.ts';
 import { addPageFont } from './pageFont.ts';
-
-/**
- * Standards mode, except that images in table cells get no gap below them: sliced newsletters rely
- * on that.
- */
-const doctype =
-  '<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd">';
 
 export interface BodyFrame {
   element: HTMLIFrameElement;

@@ -2,7 +2,6 @@ import { escapeHtmlEntities, isTooComplexToRender } from 'corvane-utils';
 import { htmlToFallbackText, runInShortTasks } from 'corvane-utils/dom';
 import { applyMailBodyAutoDarkMode } from '../darkMode/applyMailBodyAutoDarkMode.ts';
 import { type BodySourceOptions, prepareBody, prepareBodyInSteps } from '../prepare/prepareBody.ts';
-import { removeViewportHeightDeclarations } from '../prepare/viewportHeight.ts';
 import type { BodyLayout } from './bodyLayout.ts';
 import {
   brokenImageAttribute,
@@ -11,6 +10,7 @@ import {
   restoreImageBackdrop,
   setSelectionLock,
 } from './bodyStyles.ts';
+import { fillDocument } from './fillDocument.ts';
 import type { BodyFrame } from './framePool.ts';
 import { hideRest } from './revealInSteps.ts';
 
@@ -107,20 +107,6 @@ export function showBody(frame: BodyFrame, options: ShowBodyOptions): () => void
     observer.disconnect();
     for (const type of imageEvents) bodyDocument.removeEventListener(type, handleImage, true);
   };
-}
-
-/** Moves the nodes over rather than serialising them: parsing again could undo the sanitising. */
-function fillDocument(target: Document, source: Document, baseStyles: string): void {
-  const root = target.importNode(source.documentElement);
-  const head = target.createElement('head');
-  const body = target.importNode(source.body);
-  const styles = target.createElement('style');
-  styles.textContent = baseStyles;
-  head.append(styles, ...source.head.querySelectorAll('style'));
-  while (source.body.firstChild) body.append(source.body.firstChild);
-  root.append(head, body);
-  target.documentElement.replaceWith(root);
-  for (const sheet of target.styleSheets) removeViewportHeightDeclarations(sheet.cssRules);
 }
 
 /** The short wait also spares the work for a mail that the user only passes with the arrow keys. */

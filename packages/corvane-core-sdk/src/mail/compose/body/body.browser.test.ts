@@ -118,7 +118,7 @@ describe('quoting', () => {
     { name: 'a mail from a phone with a dark theme', mail: '<div class="w">Yes, on Monday</div>' },
     {
       name: 'an answer above a longer mail',
-      mail: `<div class="w">Yes</div><div id="Signature">Northmere Ltd</div><div id="divRplyFwdMsg">From: Ida</div><div>Can you come on Monday?</div>`,
+      mail: `<div class="w">Yes</div><div class="w" id="Signature">Northmere Ltd</div><div id="divRplyFwdMsg">From: Ida</div><div>Can you come on Monday?</div>`,
     },
     {
       name: 'a preview line of a newsletter',
@@ -158,6 +158,15 @@ describe('quoting', () => {
     expect(prepare(`<img src="/a.png">${others}`, htmlParser)).toBe(
       `<img src="https://mail.example/a.png">${others}`,
     );
+  });
+
+  it("passes on no links that start programs, but opens the user's own", () => {
+    const links = ['ms-msdt:/id', 'search-ms:a', 'file:///a', 'https://a.example/', 'mailto:a@b.c'];
+    const html = links.map((url) => `<a href="${url}">a</a>`).join('');
+    const getLinks = (prepared: string) =>
+      [...parse(prepared).querySelectorAll('a[href]')].map((link) => link.getAttribute('href'));
+    expect(getLinks(transformQuotedHtml(html, htmlParser))).toEqual(links.slice(3));
+    expect(getLinks(toEditableHtml(html, htmlParser))).toEqual(links);
   });
 
   it('opens a stored mail with all that its author wrote', () => {

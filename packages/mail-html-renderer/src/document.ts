@@ -1,0 +1,2 @@
+export { baseStyles } from './frame/bodyStyles.ts';
+export * from './frame/fillDocument.ts';
