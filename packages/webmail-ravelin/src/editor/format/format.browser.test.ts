@@ -184,6 +184,13 @@ describe('lists', () => {
     expect((await type(html, '{Tab}two')).replaceAll(/&nbsp;|\u00a0/g, ' ')).toContain(expected);
   });
 
+  test('Shift+Tab takes back what Tab has indented', async () => {
+    const html = '<div>^one</div><div>two|</div>';
+    expect(await type(html, '{Tab}')).not.toBe(html);
+    const back = await type(html, '{Tab}{Shift>}{Tab}{/Shift}');
+    expect(back.replaceAll(' style="margin-left: 0px;"', '')).toBe(html);
+  });
+
   test.each([
     '<div>one|</div>',
     list('<li>one</li><li>two|</li>'),
