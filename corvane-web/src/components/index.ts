@@ -58,7 +58,12 @@ export {
   designSpecConfirmProps,
   designSpecModalMaskStyle,
 } from './modal/designSpec.tsx';
-export { DialogLoading, keepKeysForPanel, useKeysAheadOfPanel } from './modal/keysAhead.ts';
+export {
+  DialogLoading,
+  keepKeysForDialog,
+  keepKeysForPanel,
+  useKeysAheadOfPanel,
+} from './modal/keysAhead.ts';
 export {
   QueryAndAddSharedItemModal,
   type QueryAndAddSharedItemModalProps,

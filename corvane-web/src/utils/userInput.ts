@@ -142,6 +142,9 @@ export function isJustAskedFor(withinMs?: number): boolean {
   return lastPress === 'command' && isRecent(withinMs);
 }
 
+/** Whether the user is in a text, so that what opens by itself must not take the keys. */
+export const isWriting = () => isTextField(document.activeElement) && !isJustAskedFor();
+
 /** Resolves once the user has pressed nothing for a second. */
 export async function waitForPause(): Promise<void> {
   for (;;) {

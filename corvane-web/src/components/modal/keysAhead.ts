@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { insertTyped } from '#web/utils/typeAhead.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
-import { isJustAskedFor, isTextField, watchUser } from '#web/utils/userInput.ts';
+import { isTextField, isWriting, watchUser } from '#web/utils/userInput.ts';
 
 /** Nobody types blindly for longer. */
 const longestWaitMs = 15_000;
@@ -22,16 +22,13 @@ let typedBeforeDialog: (Typed & { isAwaited: () => boolean }) | undefined;
 const controls =
   'a, button:not(.ant-modal-close, [data-modal-close]), input, select, [role]:not([role="dialog"])';
 
-/** On a slow computer, a dialog opens long after the click. Nobody types elsewhere without a field. */
-const areKeysForDialog = () => !isTextField(document.activeElement) || isJustAskedFor();
-
 /** Collects what is typed until it is stopped, or the user turns to something else. */
 function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement) {
   const listeners = new AbortController();
   const { signal } = listeners;
-  const collected = { text, key, stop, leave, signal };
-  const timer = setTimeout(leave, longestWaitMs);
   let isUntouched = watchUser();
+  const collected = { text, key, stop, leave, signal, isAwaited: () => isUntouched() };
+  const timer = setTimeout(leave, longestWaitMs);
 
   function stop() {
     clearTimeout(timer);
@@ -69,16 +66,39 @@ function collectTyped({ text, key }: Typed = { text: '' }, dialog?: HTMLElement)
   return collected;
 }
 
+function takeTypedBefore() {
+  const typed = typedBeforeDialog;
+  typedBeforeDialog = undefined;
+  return typed?.isAwaited() ? typed : undefined;
+}
+
+function passToDialog({ stop, text, key }: ReturnType<typeof collectTyped>) {
+  stop();
+  typedBeforeDialog = { text, key, isAwaited: watchUser() };
+}
+
+/**
+ * Like `watchUser`, for a click whose dialog opens after a response. What is typed until then is for the
+ * dialog, and so doesn't tell that the user has gone on. Call the returned function once, right before the
+ * dialog opens.
+ */
+export function keepKeysForDialog(): () => boolean {
+  const typed = collectTyped();
+  return () => {
+    const isAwaited = typed.isAwaited();
+    passToDialog(typed);
+    return isAwaited;
+  };
+}
+
 /** Shows nothing while the code of a dialog loads, and keeps for it what is typed. */
 export function DialogLoading() {
   // Its clean-up runs before the effects of the dialog, which takes the text.
   useLayoutEffect(() => {
-    if (!areKeysForDialog()) return;
-    const typed = collectTyped();
-    return () => {
-      typed.stop();
-      typedBeforeDialog = { text: typed.text, key: typed.key, isAwaited: watchUser() };
-    };
+    const start = takeTypedBefore();
+    if (!start?.text && isWriting()) return;
+    const typed = collectTyped(start);
+    return () => passToDialog(typed);
   }, []);
   return null;
 }
@@ -111,7 +131,7 @@ export function useKeysAheadOfPanel(placeholder: RefObject<HTMLElement | null>):
     let frame = placeholder.current?.parentElement;
     // The popup stays when the panel takes the placeholder's place.
     while (frame && getComputedStyle(frame).display === 'contents') frame = frame.parentElement;
-    if (frame && areKeysForDialog()) writeIntoFirstField(collectTyped(undefined, frame), frame);
+    if (frame && !isWriting()) writeIntoFirstField(collectTyped(undefined, frame), frame);
   }, [placeholder]);
 }
 
@@ -137,10 +157,9 @@ export function keepKeysForPanel(): void {
  */
 export function useKeysAhead(content: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const start = typedBeforeDialog?.isAwaited() ? typedBeforeDialog : undefined;
-    typedBeforeDialog = undefined;
+    const start = takeTypedBefore();
     const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
-    if (!dialog || !(start?.text || areKeysForDialog())) return;
+    if (!dialog || (!start?.text && isWriting())) return;
     return writeIntoFirstField(collectTyped(start, dialog), dialog);
   }, [content]);
 }
