@@ -28,7 +28,7 @@ import { SourceView } from './core/SourceView.tsx';
 import { type EditorUi, EditorUiContext, useEditorUi } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
-import { type LinkFormValues, readLinkFormValues } from './links/linkEditing.ts';
+import { type LinkFormValues, noteCaretInWord, readLinkFormValues } from './links/linkEditing.ts';
 import { PasteOptionMenu } from './paste/PasteOptionMenu.tsx';
 import { findControls } from './popovers/moveFocus.ts';
 import { PopoverParentContext } from './popovers/PopoverShell.tsx';
@@ -37,6 +37,11 @@ import { TableContextMenu } from './tables/TableContextMenu.tsx';
 import { EditorToolbar } from './toolbar/EditorToolbar.tsx';
 import { BASIC_TOOLBAR_CONFIG } from './toolbar/toolbarConfig.ts';
 import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
+
+interface OpenedLinkForm extends LinkFormValues {
+  openedAt?: number;
+  putCaretBack?: () => void;
+}
 
 /** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
 export function RoosterEditor(props: RoosterEditorProps) {
@@ -50,11 +55,12 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const handle = useRef<RichEditorHandle>(null);
   const [session, setSession] = useState<EditorSession>();
   const [view, setView] = useState<EditorView>({ format: {} });
-  const [linkForm, setLinkForm] = useState<LinkFormValues & { openedAt?: number }>({
-    url: '',
-    text: '',
-  });
+  const [linkForm, setLinkForm] = useState<OpenedLinkForm>({ url: '', text: '' });
   const popovers = usePopoverManager();
+  const isLinkFormOpen = popovers.isOpen('link') && !popovers.isClosing('link');
+  useEffect(() => {
+    if (!isLinkFormOpen) linkForm.putCaretBack?.();
+  }, [isLinkFormOpen, linkForm]);
 
   const latest = useRef({ props, t, isDarkMode });
   useLayoutEffect(() => {
@@ -102,8 +108,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
         view: toolbarView,
         popovers,
         linkForm,
-        openLinkForm() {
-          setLinkForm({ ...readLinkFormValues(session.editor), openedAt: performance.now() });
+        openLinkForm(putCaretBack = noteCaretInWord(session)) {
+          const values = readLinkFormValues(session.editor);
+          setLinkForm({ ...values, openedAt: performance.now(), putCaretBack });
           popovers.open('link');
         },
       },

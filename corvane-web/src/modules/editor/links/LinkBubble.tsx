@@ -6,7 +6,7 @@ import { useEditorUi } from '../core/useEditorUi.ts';
 import { getPasteOptionPosition } from '../paste/pasteOptionPlacement.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
-import { selectLinkTarget } from './linkEditing.ts';
+import { noteCaretInWord, selectLinkTarget } from './linkEditing.ts';
 
 const Url = styled.span`
   ${textEllipsisCss}
@@ -21,9 +21,10 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
   const { session, openLinkForm } = useEditorUi();
   const href = anchor.getAttribute('href') ?? '';
 
-  const withLink = (command: () => void) => {
+  const withLink = (command: (putCaretBack: () => void) => void) => {
     session.updateView({ clickedLink: undefined });
-    if (selectLinkTarget(session.editor, anchor)) command();
+    const putCaretBack = noteCaretInWord(session);
+    if (selectLinkTarget(session.editor, anchor)) command(putCaretBack);
   };
 
   return (
@@ -44,7 +45,12 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
       </ToolbarButton>
       <ToolbarButton
         title={t('editor.rooster.link.remove')}
-        onClick={() => withLink(() => removeLink(session.editor))}
+        onClick={() =>
+          withLink((putCaretBack) => {
+            removeLink(session.editor);
+            putCaretBack();
+          })
+        }
       >
         <UnlinkLOutlinedIcon size={16} />
       </ToolbarButton>

@@ -1,6 +1,7 @@
 import { adjustLinkSelection, insertLink } from 'roosterjs-content-model-api';
 import { getSelectedParagraphs, getSelectedSegments } from 'roosterjs-content-model-dom';
 import type { IEditor } from 'roosterjs-content-model-types';
+import { noteCaret } from '../core/caretOffset.ts';
 import type { EditorContext } from '../core/editorContext.ts';
 
 export interface LinkFormValues {
@@ -28,6 +29,25 @@ export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): bo
     image ? { type: 'image', image } : { type: 'range', range, isReverted: false },
   );
   return true;
+}
+
+/**
+ * Call it before a command selects the whole link or word around the caret. The returned function puts the
+ * caret back, so that the next letter doesn't replace them.
+ */
+export function noteCaretInWord({ editor, root }: Pick<EditorContext, 'editor' | 'root'>) {
+  const getRange = () => {
+    const selection = editor.getDOMSelection();
+    return selection?.type === 'range' ? selection.range : undefined;
+  };
+  const caret = getRange();
+  const findCaretAgain = caret?.collapsed ? noteCaret(root, caret) : undefined;
+  return () => {
+    const selected = getRange();
+    const range = selected?.collapsed === false ? findCaretAgain?.() : undefined;
+    if (range && selected?.isPointInRange(range.startContainer, range.startOffset))
+      editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  };
 }
 
 /** A form's field has no line breaks, and the core changes which spaces are non-breaking ones. */

@@ -21,9 +21,8 @@ const ContentBox = styled.div`
   animation: ${fadeIn} ${POPOVER_CLOSE_DELAY_MS}ms;
   transition: opacity ${POPOVER_CLOSE_DELAY_MS}ms;
 
-  &[data-closing='true'] {
+  &[inert] {
     opacity: 0;
-    pointer-events: none;
   }
 `;
 
@@ -69,7 +68,8 @@ export function PopoverShell({
           className={props.className}
           style={props.style}
           data-testid={props.testId}
-          data-closing={props.closing}
+          // What is typed while it fades out is for the text.
+          inert={props.closing}
           data-panel
           onKeyDown={moveFocusInPanel}
         >

@@ -105,7 +105,7 @@ export function LinkItem() {
           title={t('editor.rooster.toolbar.linkButton')}
           {...popover.trigger}
           aria-pressed={Boolean(view.format.canUnlink)}
-          onClick={popover.shell.open ? popover.close : openLinkForm}
+          onClick={popover.shell.open ? popover.close : () => openLinkForm()}
         >
           <LinkLOutlinedIcon size={iconSize} />
         </ToolbarButton>
