@@ -15,6 +15,21 @@ const FocusDelays = { focusDelay: 0.001, blurDelay: 0.001 };
 /** The library would hold a tooltip open under the pointer, which is on its way to what it covers. */
 const ClickThrough: TooltipProps['styles'] = { root: { pointerEvents: 'none' } };
 
+let lastPress: MouseEvent | undefined;
+document.addEventListener(
+  'mousedown',
+  (event) => {
+    lastPress = event;
+  },
+  true,
+);
+
+/** Above the dialog that a press has opened, a tooltip would take the Escape that is meant for it. */
+const isJustPressed = (anchor: HTMLElement | null | undefined) =>
+  lastPress?.target instanceof Node &&
+  anchor?.contains(lastPress.target) === true &&
+  performance.now() - lastPress.timeStamp < 1000;
+
 /** Shows a short text beside its one anchor element while the pointer or the focus is there. */
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
   const tooltip = useRef<TooltipRef>(null);
@@ -24,6 +39,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
     // A dialog that closes restores the focus to its button, which should not open the tooltip.
     const anchor = tooltip.current?.nativeElement;
     if (next && !anchor?.matches(':hover, :focus-visible, :has(:focus-visible)')) return;
+    if (next && isJustPressed(anchor)) return;
     setIsOpen(next);
     onOpenChange?.(next);
   };

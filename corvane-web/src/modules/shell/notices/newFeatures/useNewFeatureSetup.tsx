@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type GuidanceFeature, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import type { GetUserSettingField } from '../createUserCache.ts';
+import { createUserCache, type GetUserSettingField } from '../createUserCache.ts';
 import { useNewFeatureReminder } from './useNewFeatureReminder.ts';
 
 const NewFeatureDrawer = lazy(async () => ({
@@ -35,11 +35,18 @@ export function useNewFeatureSetup(deps: { getUserSettingField: GetUserSettingFi
   }, [autoPopup]);
 
   const hasGuided = useRef(false);
+  const guide = useEffectEvent(async (features: readonly GuidanceFeature[]) => {
+    const seen = createUserCache('guidanceSeen', deps.getUserSettingField);
+    const titles = JSON.stringify(features.map(({ title }) => title));
+    if ((await seen.getValue()).value === titles) return;
+    showNewFeatureGuidance(features);
+    await seen.setValue(titles);
+  });
   useEffect(() => {
     if (!getGuidanceFeatures || hasGuided.current) return;
     hasGuided.current = true;
-    showNewFeatureGuidance(getGuidanceFeatures());
-  }, [getGuidanceFeatures, showNewFeatureGuidance]);
+    void guide(getGuidanceFeatures());
+  }, [getGuidanceFeatures]);
 
   const nodes = (
     <Suspense>
