@@ -160,6 +160,8 @@ export function AiPowerEditPanel({
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    // One of its menus is open, and closes by itself.
+    if (frame.current?.querySelector('.ant-dropdown-open')) return;
     event.stopPropagation();
     if (answer?.isGenerating) queue.current?.feed.stop();
     else if (editAgain) {

@@ -576,7 +576,9 @@ it('offers an event whose popup window is gone in the list of local drafts', asy
 it('makes an event weekly, and changes nothing when the series is confirmed again', async () => {
   const { create, save, edit } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:30');
-  await button('Repeat').click();
+  // After a click, the focus would go back to the title.
+  button('Repeat').element().focus();
+  await userEvent.keyboard('{Enter}');
   await button('Tue').click();
   await button('Thu').click();
   await page.getByRole('spinbutton', { name: 'Number of occurrences' }).fill('4');

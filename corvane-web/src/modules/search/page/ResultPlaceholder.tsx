@@ -1,4 +1,6 @@
+import { focusContainer } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
+import { useEffect, useRef } from 'react';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { SearchParams } from '../tab/searchTabState.ts';
@@ -16,6 +18,12 @@ export function ResultPlaceholder({
   retry: () => unknown;
 }) {
   const { t } = useTranslation();
+  const status = useRef<HTMLDivElement>(null);
+  // The list that it replaces may have had the focus.
+  useEffect(() => {
+    if (document.activeElement === document.body)
+      focusContainer(status.current?.closest<HTMLElement>('[role="tabpanel"]'));
+  }, []);
   if (error) {
     const { code, message, traceId } = error;
     return (
@@ -27,13 +35,19 @@ export function ResultPlaceholder({
       />
     );
   }
-  if (isLoading) return <SpinLoading size="small" />;
   const isNarrowed = Boolean(keywordParams?.keyword) || Object.keys(filters).length > 0;
   return (
-    <Result
-      type="noContent"
-      title={t('misctext.noData')}
-      subTitle={isNarrowed && t('search.empty.hint')}
-    />
+    // Screen readers announce what replaces the spinner.
+    <div ref={status} role="status" style={{ display: 'contents' }}>
+      {isLoading ? (
+        <SpinLoading size="small" />
+      ) : (
+        <Result
+          type="noContent"
+          title={t('misctext.noData')}
+          subTitle={isNarrowed && t('search.empty.hint')}
+        />
+      )}
+    </div>
   );
 }
