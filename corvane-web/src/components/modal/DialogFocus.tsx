@@ -38,11 +38,22 @@ function useKeepFirstFocus(content: RefObject<HTMLElement | null>) {
   }, [content]);
 }
 
+/** A click beside the dialog leaves the focus in its field, where the next words are meant for. */
+function useKeepFocusInside(content: RefObject<HTMLElement | null>) {
+  useLayoutEffect(() => {
+    const layer = content.current?.closest('[role="dialog"]')?.parentElement;
+    const keepFocus = (event: MouseEvent) => event.target === layer && event.preventDefault();
+    layer?.addEventListener('mousedown', keepFocus);
+    return () => layer?.removeEventListener('mousedown', keepFocus);
+  }, [content]);
+}
+
 /** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
   useFocusReturn();
   useKeepFirstFocus(ref);
+  useKeepFocusInside(ref);
   useFocusStaysAbove(ref);
   useRefusesAccidents(ref);
   useProtectsCovered(ref);

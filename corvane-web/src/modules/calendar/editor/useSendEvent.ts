@@ -43,7 +43,11 @@ export function useSendEvent({
   const { showFailedModal, contextHolder } = useBookingMeetingRoomFailedModal();
 
   function findObstacle(): string | undefined {
-    const { eventData, attachments, isOnlineMeetingCreating } = model.value;
+    const { eventData, attachments, isOnlineMeetingCreating, isNew } = model.value;
+    // "Save" has come up under the button for a new event, and may just have got one click too many.
+    if (isNew && !eventData.subject.trim() && !model.value.hasUnsavedChanges) {
+      return t('calendar.compose.event.subject.placeholder');
+    }
     const participants = [...eventData.requiredParticipants, ...eventData.optionalParticipants];
     const invalid = participants.find(({ email }) => parseAddr(email).isErr());
     if (invalid) return t('calendar.compose.event.invalid.address', { address: invalid.email });

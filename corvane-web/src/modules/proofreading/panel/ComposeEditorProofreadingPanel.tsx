@@ -123,12 +123,9 @@ const Notice = styled.p`
   font-size: ${({ theme }) => theme.fontSizeS};
 `;
 
+/** Its right end stays free: the button that opens the panel was there. */
 const Footer = styled.footer`
   padding: 8px;
-
-  > * {
-    width: 100%;
-  }
 `;
 
 const filters = [

@@ -110,7 +110,7 @@ export const DecorationKeyPrefix = '\0';
  */
 export function VirtualList<Entry extends ListEntry>({
   ref,
-  entries,
+  entries: latestEntries,
   renderEntry,
   activeEntry,
   holdsStillAtTop,
@@ -120,6 +120,9 @@ export function VirtualList<Entry extends ListEntry>({
 }: VirtualListProps<Entry>) {
   const viewportRef = useRef<HTMLDivElement>(null);
   const scrollbarRef = useRef<HTMLDivElement>(null);
+  /** From a press to its click, or to the start of a drag, the pressed row stays under the pointer. */
+  const pressedEntries = useRef<readonly Entry[]>(undefined);
+  const entries = pressedEntries.current ?? latestEntries;
   const layout = useMemo(() => layOut(entries), [entries]);
   const [, rerender] = useReducer((count: number) => count + 1, 0);
   /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
@@ -191,6 +194,26 @@ export function VirtualList<Entry extends ListEntry>({
       if (activeElement === body) viewport.focus({ preventScroll: true });
     }
   });
+
+  const endPress = useEffectEvent(() => {
+    const hasChanged = pressedEntries.current !== latestEntries;
+    pressedEntries.current = undefined;
+    if (hasChanged) rerender();
+  });
+
+  function holdWhilePressed(): void {
+    pressedEntries.current = entries;
+    const listeners = new AbortController();
+    function release() {
+      listeners.abort();
+      // The click follows at once.
+      setTimeout(endPress);
+    }
+    // The browser cancels the pointer once it drags something.
+    for (const type of ['pointerup', 'pointercancel']) {
+      window.addEventListener(type, release, { capture: true, signal: listeners.signal });
+    }
+  }
 
   function showTopWhenPointerRests(): void {
     const restMs = lastAimedAt.current + aimingMs - performance.now();
@@ -281,6 +304,7 @@ export function VirtualList<Entry extends ListEntry>({
       onFocus={({ target }) => {
         lastFocused.current = target;
       }}
+      onPointerDown={holdWhilePressed}
       onPointerMove={() => {
         lastAimedAt.current = performance.now();
       }}

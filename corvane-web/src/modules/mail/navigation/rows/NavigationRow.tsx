@@ -156,9 +156,7 @@ function RowFavButton({ node: { section, item, domain } }: { node: ItemNode }) {
       isFaved={section === 'favorite' || item.isFavorite}
       onClick={(event) => {
         event.stopPropagation();
-        // The second click of a double click would undo the first. A favourite goes with its button, and
-        // further clicks remove the next ones.
-        if (section === 'favorite' || event.detail <= 1) void onToggleFavorite(domain);
+        void onToggleFavorite(domain);
       }}
     />
   );

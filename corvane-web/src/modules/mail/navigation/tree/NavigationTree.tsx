@@ -93,8 +93,7 @@ export function NavigationTree(props: NavigationTreeProps) {
     const node = model.nodesByOccurrenceId.get(findEventRow(event)?.occurrenceId ?? '');
     if (!node || !(target instanceof Element) || target.closest('button, input')) return;
     if (target.closest('[data-expand-toggle]')) toggle(node);
-    // A double click on a favourite's star moves another row under the pointer.
-    else if (node.kind === 'section' || event.detail <= 1) activate(node);
+    else activate(node);
   }
 
   function handleKey(event: KeyboardEvent) {

@@ -127,11 +127,7 @@ function MenuButton({
               </CorVaneInputMenu>
             )}
           >
-            <span
-              style={{ position: 'absolute', inset: 0, cursor: 'pointer' }}
-              // The second click of a double click would close the menu again.
-              onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
-            />
+            <span style={{ position: 'absolute', inset: 0, cursor: 'pointer' }} />
           </Host>
         </EventShield>
       )}

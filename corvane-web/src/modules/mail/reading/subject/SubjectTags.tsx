@@ -60,8 +60,7 @@ export function SubjectTags({ type, id, tagList }: TaggedItem) {
         icon={<TagsLOutlinedIcon size={16} />}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        // The second click of a double click would close the picker again.
-        onClick={({ detail }) => detail <= 1 && setIsOpen(!isOpen)}
+        onClick={() => setIsOpen(!isOpen)}
       />
       {isOpen && (
         <TagDropdown

@@ -119,8 +119,7 @@ export function useMailToolbarNodes(item: MailToolbarItemProps, isHoverToolbar =
         icon={<TagsLOutlinedIcon size={size} />}
         onClick={(event) => {
           event.stopPropagation();
-          // The second click of a double click would close the picker again.
-          if (event.detail <= 1) setIsTagSelectOpen(!isTagSelectOpen);
+          setIsTagSelectOpen(!isTagSelectOpen);
         }}
       />
       {isTagSelectOpen && (
