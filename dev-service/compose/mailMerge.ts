@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { randomUUID } from 'node:crypto';
 import type { RequestResponse } from 'corvane-request-routes';
 import { parseAddr } from 'corvane-spec';
@@ -136,9 +137,15 @@ export function findUpload({ files }: Mailbox, location: string): number {
 async function readCells(file: File): Promise<string[][] | undefined> {
   const content = Buffer.from(await file.arrayBuffer());
   const rows: unknown[][] | undefined = /\.csv$/i.test(file.name)
-    ? (await import('csv-parse/sync')).parse(content, { bom: true, relaxColumnCount: true })
+    ? (await import('../people/parseCsv.ts')).parseCsv(decodeTable(content))
     : await readWorkbook(content);
   return rows?.map((row) => row.map((cell) => `${cell ?? ''}`.trim()));
+}
+
+/** Spreadsheet programs for Windows write its old encoding, unless they are told otherwise. */
+function decodeTable(content: Buffer): string {
+  const charset = isUtf8(content) ? 'utf-8' : 'windows-1252';
+  return new TextDecoder(charset).decode(content);
 }
 
 /** The first worksheet, as its cells are displayed. */

@@ -1,4 +1,5 @@
-import { decode } from 'html-entities';
+import { encode } from 'html-entities';
+import { type DefaultTreeAdapterTypes, parse } from 'parse5';
 import type { MailAttachment } from '../mailbox/Mail.ts';
 import { parseMailId } from '../mailbox/mailId.ts';
 import type { Mailbox } from '../mailbox/openMailbox.ts';
@@ -10,8 +11,6 @@ export interface TakenAttachment extends MailAttachment {
   clientId?: string;
 }
 
-const attachmentImageSource = /(?<=\ssrc=")[^"]*\/attachment\/downloadex\?([^"]*)(?=")/g;
-
 /**
  * Finds every file that a composed mail names, and refuses the mail if one is gone. Images that
  * the body loads from the mailbox become resources of the mail itself.
@@ -22,14 +21,17 @@ export function takeAttachments(
   draftId: number | undefined,
 ): { body: string; attachments: TakenAttachment[] } {
   const images = new Map<string, ComposedAttachment>();
-  const body = mail.body.replace(attachmentImageSource, (source, query: string) => {
-    const image = mail.html ? toImageAttachment(new URLSearchParams(decode(query))) : undefined;
-    const fileId = image && findFile(mailbox, image);
+  const embed = (source: string) => {
+    // Clients name the service or leave it out.
+    const url = URL.parse(source.trim(), 'https://service.example');
+    const image = url?.pathname === '/attachment/downloadex' && toImageAttachment(url.searchParams);
+    const fileId = image ? findFile(mailbox, image) : undefined;
     if (!image || fileId === undefined) return source;
     const contentId = `${fileId}@image.corvane`;
     images.set(contentId, { ...image, contentId });
     return `cid:${contentId}`;
-  });
+  };
+  const body = mail.html ? replaceImageSources(mail.body, embed) : mail.body;
 
   const usedIds = new Set<string>();
   const requested = [...mail.attachList, ...(mail.resourceList ?? []), ...images.values()];
@@ -48,6 +50,27 @@ export function takeAttachments(
     return { id, name, size, fileId, contentId, extHeaders, clientId };
   });
   return { body, attachments };
+}
+
+/** Only what a browser would load counts, and not a text that looks like it. */
+function replaceImageSources(html: string, replace: (source: string) => string): string {
+  const edits: { startOffset: number; endOffset: number; source: string }[] = [];
+  const pending: DefaultTreeAdapterTypes.Node[] = [parse(html, { sourceCodeLocationInfo: true })];
+  for (let node = pending.pop(); node; node = pending.pop()) {
+    if ('childNodes' in node) pending.push(...node.childNodes);
+    if (node.nodeName !== 'img' || !('attrs' in node)) continue;
+    const source = node.attrs.find(({ name }) => name === 'src')?.value;
+    const location = node.sourceCodeLocation?.attrs?.src;
+    if (source && location) edits.push({ ...location, source });
+  }
+  // From the end, so that the offsets before an edit stay right.
+  return edits
+    .sort((a, b) => b.startOffset - a.startOffset)
+    .reduce((text, { startOffset, endOffset, source }) => {
+      const replaced = replace(source);
+      if (replaced === source) return text;
+      return `${text.slice(0, startOffset)}src="${encode(replaced)}"${text.slice(endOffset)}`;
+    }, html);
 }
 
 function toImageAttachment(query: URLSearchParams): ComposedAttachment {

@@ -1,4 +1,4 @@
-import { parse } from 'csv-parse/sync';
+import { parseCsv } from './parseCsv.ts';
 
 /** What other programs call a column, without its spaces, digits and signs. */
 const columnAliases: Partial<Record<string, string>> = {
@@ -33,12 +33,9 @@ const isEmail = (title: string) => /^email(address|value)?$/.test(title);
  * email addresses.
  */
 export function parseContactTable(text: string): ReadonlyMap<string, string>[] | undefined {
-  // Spreadsheet programs separate the cells as is usual in the user's country.
-  const delimiter = /^.*?([,;\t])/.exec(text)?.[1] ?? ',';
-  const options = { delimiter, skip_empty_lines: true, relax_column_count: true, trim: true };
   let table: string[][];
   try {
-    table = parse(text, options);
+    table = parseCsv(text);
   } catch {
     return undefined;
   }

@@ -93,6 +93,18 @@ test('a draft keeps its file through a second save, and leaves when the mail is 
   expect((await clara.fetch(link)).status).toBe(404);
 });
 
+test('a mail embeds the pictures that it shows, and none that its text only names', async () => {
+  const { tempUrl } = await upload(Buffer.from('pixels'));
+  const source = `/attachment/downloadex?n=a.png&amp;t=2&amp;f=${tempUrl}`;
+  const send = (body: string) => clara.request('MailSendMail', compose({ body }));
+  const readBody = async () => (await jonas.readNewest(SystemFolder.Inbox)).body;
+  const text = `<p>Write src="${source}"</p><textarea><img src="${source}"></textarea>`;
+  expect(await send(text)).toEqual({ status: 0 });
+  expect(await readBody()).toBe(text);
+  expect(await send(`<img alt=a src='${source}'>`)).toEqual({ status: 0 });
+  expect(await readBody()).toMatch(/^<img alt=a src="\/attachment\/.*m=.*e=jonas.*">$/);
+});
+
 test('a moved mail keeps its lasting id, and its old mail id is worth nothing', async () => {
   const before = await clara.newest(SystemFolder.Inbox);
   const move = { mails: [before.mailId], op: 'move', argument: '103', folderCount: '1' };

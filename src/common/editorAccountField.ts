@@ -1,10 +1,10 @@
-const name = '__corvane_editor';
+export const editorAccountField = '__corvane_editor';
 const field = /^\?__corvane_editor=(?:v1|[\da-f-]{36})\.[^&#]+(?:&|$)/;
 
 /** Names an account in the URL of an editor's image, so that the main process can add its token. */
 export function addEditorAccount(url: URL, accountId: string): void {
   const rest = url.search && `&${url.search.slice(1)}`;
-  url.search = `?${name}=v1.${encodeURIComponent(accountId)}${rest}`;
+  url.search = `?${editorAccountField}=v1.${encodeURIComponent(accountId)}${rest}`;
 }
 
 export function removeEditorAccount(url: URL): void {
@@ -12,6 +12,6 @@ export function removeEditorAccount(url: URL): void {
 }
 
 export function readEditorAccount({ search, searchParams }: URL): string | undefined {
-  const value = field.test(search) ? searchParams.get(name) : null;
+  const value = field.test(search) ? searchParams.get(editorAccountField) : null;
   return value?.slice(value.indexOf('.') + 1);
 }

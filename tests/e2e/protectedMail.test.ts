@@ -115,4 +115,23 @@ it('carries an encrypted mail to a colleague and his reply back, and leaves no t
   await card.getByRole('button', { name: 'Download', exact: true }).click();
   const content = await until('the attachment', () => readFile(saved).catch(() => undefined));
   expect(digest(content)).toBe(digest(plan));
+
+  // So is the mail itself: the service has only what nobody else can read.
+  const savedMail = join(desktop.home, 'saved.eml');
+  await dialogs.press(savedMail);
+  await readingPane(jonas).getByRole('button', { name: 'More', exact: true }).first().click();
+  await jonas.getByRole('menuitem', { name: 'Save as .eml' }).click();
+  await jonas.getByRole('button', { name: 'Save', exact: true }).click();
+  const mail = await until('the mail', () => readFile(savedMail, 'utf8').catch(() => undefined));
+  expect(mail.replace(/=\r?\n/g, '')).toContain(text);
+
+  // Sent on without encryption, the file is one that everybody can read.
+  await readingPane(jonas).getByRole('button', { name: 'Forward', exact: true }).last().click();
+  await bodyEditor(jonas).waitFor();
+  await jonas.keyboard.type('someone@elsewhere.example;');
+  await composePage(jonas).getByRole('button', { name: 'Turn off', exact: true }).click();
+  await jonas.getByRole('button', { name: 'Turn off encryption' }).click();
+  await send(jonas);
+  const found = await findFilesWith(join(desktop.home, 'service'), ['Layout of the north pier']);
+  expect(found).not.toEqual([]);
 });

@@ -10,6 +10,7 @@ import {
   resolveSystemLanguage,
 } from '#web/service/i18n/index.ts';
 import { copySelection, dragSelection } from '#web/utils/copySelection.ts';
+import { hideOwnPictures } from '#web/utils/dragPictures.ts';
 import { BrokenPage } from './BrokenPage.tsx';
 
 type Page<Params extends PageParams> = {
@@ -48,6 +49,8 @@ export function startPage<Params extends PageParams>({
   document.addEventListener('copy', copyText);
   // First, as parts of the page may add to it.
   document.addEventListener('dragstart', dragText, { capture: true });
+  // After all who add something to the drag.
+  window.addEventListener('dragstart', hideOwnPictures);
   const root = createRoot(container);
   root.render(
     <AppLanguageProvider>

@@ -1,6 +1,7 @@
 import i18next from 'i18next';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import '#web/components/testing/renderInKit.tsx';
+import { hideOwnPictures, restoreOwnPictures } from './dragPictures.ts';
 import {
   composeMenuSections,
   decodeURLB64,
@@ -45,6 +46,26 @@ it('filters the files of a chosen directory and removes its input', async () => 
   input?.dispatchEvent(new Event('change'));
   expect((await selection).map(({ name }) => name)).toEqual(['a.PST']);
   expect(input?.isConnected).toBe(false);
+});
+
+it("shows the URLs of a mail's own pictures only to the editors of the page", () => {
+  const own = 'corvane-desktop-mail-attachment://downloadattachment?accountId=ann@x.example';
+  const drag = (html: string, url = '') => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('text/html', html);
+    if (url) dataTransfer.setData('text/uri-list', url);
+    hideOwnPictures(new DragEvent('dragstart', { dataTransfer }));
+    return dataTransfer;
+  };
+  const html = `<b>Plan</b><img src="${own}" alt="Quay 4">`;
+  const dragged = drag(html, own);
+  expect(dragged.types.map((type) => dragged.getData(type)).join()).not.toContain('ann@x');
+  expect(dragged.getData('text/html')).toBe('<b>Plan</b>Quay 4');
+  expect(restoreOwnPictures(dragged).getData('text/html')).toBe(html);
+
+  const link = drag('<a href="https://x.example/">Plan</a>', 'https://x.example/');
+  expect(link.getData('text/uri-list')).toBe('https://x.example/');
+  expect(restoreOwnPictures(link)).toBe(link);
 });
 
 describe('texts', () => {

@@ -55,7 +55,7 @@ export function createPstMailExportWriter({
         const folder = created.get(folderId);
         if (!folder)
           return invalidFolder('Message destination is outside the exported folder tree');
-        if (isLocked(mail) || hasEncryptedBody(mail)) {
+        if (isProtected(mail) || hasEncryptedBody(mail)) {
           const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
           return err({ code, reason: 'Encrypted mail export is not supported' });
         }
@@ -72,9 +72,13 @@ export function createPstMailExportWriter({
   };
 }
 
-/** A mail behind a password comes without its content, and must not pass for exported. */
-function isLocked({ extendHeaders }: CoreApiMail): boolean {
+/**
+ * A mail behind a password comes without its content, and must not pass for exported. Others may not be
+ * passed on, which nothing would prevent in a file.
+ */
+function isProtected({ extendHeaders, confidentialityForSave }: CoreApiMail): boolean {
   return (
+    Boolean(confidentialityForSave?.operationForbidden) ||
     extendHeaders?.['x-tervix-p2p-encryption'] === '1' ||
     extendHeaders?.['x-tervix-action-type'] === 'inputPassword'
   );

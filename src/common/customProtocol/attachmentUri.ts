@@ -5,6 +5,9 @@ export const mailAttachmentDownloadProtocol = 'corvane-desktop-mail-attachment:'
 
 const host = 'downloadattachment';
 
+/** Stands for the whole mail, decrypted, in place of the id of one of its attachments. */
+export const decryptedMailFileId = 'decrypted-mail';
+
 /** One attachment or inline image of a mail. */
 export interface AttachmentUriReference {
   mailId: string;

@@ -20,6 +20,7 @@ import {
   isSafeToOpen,
 } from '../service/downloadFile/index.ts';
 import { emptyDecryptedFiles, getDecryptedFilesPath } from '../service/mailCrypto/index.ts';
+import { removeOpenedFile } from '../service/openedFiles/openedFiles.ts';
 import {
   createPstAttachmentHandler,
   findMailbox,
@@ -27,7 +28,7 @@ import {
 } from '../service/pstMailbox/index.ts';
 import { createResourceRequestHook } from '../service/resourceRequests/index.ts';
 import { getPreviewCachePath, resolveRegisteredAccountRoot } from '../service/storage/index.ts';
-import { checkFileExists, removeDirRecursive } from '../utils/fileOperations/index.ts';
+import { checkFileExists } from '../utils/fileOperations/index.ts';
 import type { Services } from './services.ts';
 
 type AttachmentServices = Pick<
@@ -52,7 +53,7 @@ function createAttachmentResolver({ accounts, pstDataSource }: AttachmentService
 export function setUpAttachments(services: AttachmentServices): void {
   const { host, bridge, accounts, stores, openFileHandler, pstDataSource, saveAs, t } = services;
   const resolveStreamByUri = createAttachmentResolver(services);
-  emptyDecryptedFiles(stores.userRootPath);
+  void emptyDecryptedFiles(stores.userRootPath);
   host.app.onQuit(() => emptyDecryptedFiles(stores.userRootPath));
   const session = host.session();
   session.handleScheme(
@@ -84,7 +85,7 @@ export function setUpAttachments(services: AttachmentServices): void {
       filename,
       getStream: async () => ok(createReadStream(filePath)),
     });
-    await removeDirRecursive(dirname(filePath));
+    await removeOpenedFile(dirname(filePath));
     const isCancelled =
       saved.isErr() &&
       saved.value.code === GlobalErrCode.ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE;

@@ -1,4 +1,4 @@
-import { accessSync, chmodSync, constants, existsSync, mkdirSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 import { launchVariables } from './app/launchVariables.ts';
@@ -115,6 +115,8 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     workingDirectory: process.cwd(),
   }).catch(({ message }: Error) => refuse(message));
   if (!instance) process.exit(0);
+  // Lists of processes would show the name of Node. `process.title` would replace the arguments, too.
+  writeFileSync('/proc/self/comm', options.applicationName);
 
   const dataFolder = join(paths.userData, 'browser');
   mkdirSync(dataFolder, { recursive: true });

@@ -1,8 +1,8 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: that is how a merge writes variables.
 import { expect, it } from 'vitest';
+import { resolveEntryFiles } from '#web/utils/droppedFiles.ts';
 import { getMatchStatus } from './attachments/matching.ts';
 import { getDuplicateFileNames, mapWithConcurrency } from './attachments/personalFiles.ts';
-import { resolveEntryFiles } from './dialogs/droppedFiles.ts';
 import { getSubjectSegments, widenDeletion } from './page/subjectVariables.ts';
 import { getRecipientNameColumnData } from './sheet/mergeSheet.ts';
 

@@ -35,7 +35,7 @@ export interface ViewPlaces {
 
 /** Where a feature can add a command to another feature's menu, and what the command acts on. */
 export interface CommandPlaces {
-  /** The menus of an open mail, also inside a conversation. */
+  /** The menus of an open mail, also inside a conversation. Encrypted mail has none of them. */
   'mail.menu': { mailId: string };
   /** What can be done with an open mail in another product. */
   'mail.collaborate': { mailId: string };

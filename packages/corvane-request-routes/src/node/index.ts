@@ -1,2 +1,3 @@
+export { internalLinkPathPrefix } from './downloadUrls.ts';
 export * from './getRequestRoutes.ts';
 export * from './requestRoutes.ts';

@@ -1,4 +1,6 @@
-import { ok } from 'corvane-err-utils';
+import type { Readable } from 'node:stream';
+import { type EitherResult, ok } from 'corvane-err-utils';
+import { decryptedMailFileId } from '#common/customProtocol/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import type {
   AttachmentHandler,
@@ -15,12 +17,19 @@ export function createAccountAttachmentHandler({
   findMailWithAttachment,
   getStream,
   getAttachmentCache,
+  openDecryptedMail,
 }: {
   findMailWithAttachment: CoreApiMailClient['findMailWithAttachment'];
   getStream: GetMailAttachmentContentStream;
   getAttachmentCache: OfflineCacheRuntime['getAttachmentCache'];
+  /** Opens a whole encrypted mail as a file. */
+  openDecryptedMail(mailId: string): Promise<EitherResult<Readable>>;
 }): AttachmentHandler {
   return async (reference) => {
+    if (reference.attachmentId === decryptedMailFileId) {
+      const file = await openDecryptedMail(reference.mailId);
+      return file.applyOnOk((stream) => ({ stream, name: reference.name, isDecrypted: true }));
+    }
     const found = await findMailWithAttachment(reference);
     if (found.isErr()) return found;
     const { mail, attachment } = found.value;

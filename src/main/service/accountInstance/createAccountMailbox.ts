@@ -22,6 +22,7 @@ import {
   type ReadPicture,
   refuseEncryptedMail,
   refuseToEncrypt,
+  type UploadDecrypted,
 } from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
@@ -41,9 +42,10 @@ interface ServiceAccess {
   coreApiHttpClient: CoreApiHttpClient & { getServiceTime(): number };
   serviceClient: RequestClient;
   mailCrypto: AccountMailCrypto | undefined;
-  createReadPicture(
-    findMailWithAttachment: CoreApiMailClient['findMailWithAttachment'],
-  ): ReadPicture;
+  createOutgoingFiles(findMailWithAttachment: CoreApiMailClient['findMailWithAttachment']): {
+    readPicture: ReadPicture;
+    uploadDecrypted: UploadDecrypted;
+  };
   onPushError: (error: { code: string }) => void;
 }
 
@@ -55,7 +57,7 @@ export function createAccountMailbox(
     coreApiHttpClient,
     serviceClient,
     mailCrypto,
-    createReadPicture,
+    createOutgoingFiles,
     onPushError,
   }: ServiceAccess,
   {
@@ -153,12 +155,13 @@ export function createAccountMailbox(
   );
 
   const draftIds = createMailIdMapStore();
-  const readPicture = createReadPicture(mailClient.findMailWithAttachment);
+  const outgoingFiles = createOutgoingFiles(mailClient.findMailWithAttachment);
   const embedResources = createMailSendSaveTransform(
     accountId,
     dependencies.embeddedResourceFetcher,
   );
   const requestClient = createDesktopRequestClient({
+    accountId,
     serviceClient,
     navigation,
     localMail: {
@@ -184,7 +187,7 @@ export function createAccountMailbox(
       const embedded = await embedResources(mail);
       if (embedded.isErr()) return embedded;
       if (!mailCrypto) return refuseToEncrypt(embedded.value);
-      return mailCrypto.encryptOutgoingMail(embedded.value, purpose, readPicture);
+      return mailCrypto.encryptOutgoingMail(embedded.value, purpose, outgoingFiles);
     },
     async postMailSaveMail({ mailData, sequence, res }) {
       const savedId = res.isOk() ? res.value.data?.mailId : undefined;

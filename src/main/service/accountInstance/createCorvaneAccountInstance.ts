@@ -9,14 +9,20 @@ import {
   CoreApiHttpClientWithRequestCallback,
   DesktopWebMailServerHttpClientWithRequestCallback,
 } from '../httpClient/index.ts';
-import { createAccountMailCrypto, type MailCryptoFactoryDeps } from '../mailCrypto/index.ts';
+import {
+  createAccountMailCrypto,
+  type MailCryptoFactoryDeps,
+  refuseEncryptedMail,
+} from '../mailCrypto/index.ts';
 import { createOfflineCacheRuntime } from '../offlineCache/index.ts';
 import { createServiceRequestClient } from '../requestClient/index.ts';
 import type { AccountInstance, InstanceContext } from './accountInstance.ts';
 import { createAccountAttachmentHandler } from './createAccountAttachmentHandler.ts';
 import { createAccountMailbox } from './createAccountMailbox.ts';
 import { createAccountTokens } from './createAccountTokens.ts';
+import { createDecryptedMailFile } from './createDecryptedMailFile.ts';
 import { createReadPicture } from './createReadPicture.ts';
+import { createUploadDecrypted } from './createUploadDecrypted.ts';
 
 /** What an account is started with, whether it comes from the service or from an earlier start. */
 export interface InstanceInput {
@@ -126,14 +132,21 @@ export async function createCorvaneAccountInstance(
       coreApiHttpClient,
       serviceClient,
       mailCrypto,
-      createReadPicture: (findMailWithAttachment) =>
-        createReadPicture({
+      createOutgoingFiles(findMailWithAttachment) {
+        const source = {
           accountId,
           apiOrigin,
           findMailWithAttachment,
           getMailAttachmentContentStream,
-          download: (url) => getDownloadStream(downloads, url, apiOrigin),
-        }),
+        };
+        return {
+          readPicture: createReadPicture({
+            ...source,
+            download: (url) => getDownloadStream(downloads, url, apiOrigin),
+          }),
+          uploadDecrypted: createUploadDecrypted({ ...source, ...downloads }),
+        };
+      },
       onPushError: (error) => connection.onPushError?.(error),
     },
     context,
@@ -175,6 +188,11 @@ export async function createCorvaneAccountInstance(
       findMailWithAttachment: mailbox.mailClient.findMailWithAttachment,
       getStream: getMailAttachmentContentStream,
       getAttachmentCache: offlineCache.getAttachmentCache,
+      openDecryptedMail: createDecryptedMailFile({
+        findOneByItemId: mailbox.mailClient.findOneByItemId,
+        decryptMail: mailCrypto?.decryptMail ?? refuseEncryptedMail,
+        getMailAttachmentContentStream,
+      }),
     }),
     avatarResolver: createAvatarResolver({ ...downloads, serverInfo: { apiHost: webmailServer } }),
     dispose: () => ended.disposeAsync(),

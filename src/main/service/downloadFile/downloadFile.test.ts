@@ -261,6 +261,8 @@ it('makes no request when the dialog is cancelled', async () => {
 it.each([
   ['../.ssh/authorized_keys', false, '/downloads/authorized_keys', undefined],
   ['..', false, '/downloads', undefined],
+  ['Offer 12/2026.pdf', false, '/downloads/Offer 12_2026.pdf', undefined],
+  ['C:\\Users\\ann\\plan.pdf', false, '/downloads/plan.pdf', undefined],
   ['Plan\r\nB\0.pdf', false, '/downloads/Plan_B_.pdf', undefined],
   ['invoice\u202efdp.exe', false, '/downloads/invoicefdp.exe', undefined],
   ['a:b?.pdf', false, '/downloads/a:b?.pdf', undefined],
@@ -380,7 +382,8 @@ it('keeps previews apart, inside the cache, and only the newest of them', async 
   await utimes(dirname(oldest.filePath), 1, 1);
   const newer = [unwrap(await preview('a.txt', '2')), unwrap(await preview('a.txt', '3'))];
   expect(dirname(dirname(oldest.filePath))).toBe(folder);
-  expect(await readdir(folder)).toHaveLength(2);
+  // Each has a note beside it.
+  expect(await readdir(folder)).toHaveLength(4);
   const contents = newer.map(({ filePath }) => readFile(filePath, 'utf8'));
   expect(await Promise.all(contents)).toEqual(['2', '3']);
 });

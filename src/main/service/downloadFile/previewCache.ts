@@ -1,15 +1,10 @@
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
-import {
-  getFileSize,
-  lstatPath,
-  readDirectory,
-  removeDirRecursive,
-} from '../../utils/fileOperations/index.ts';
+import { getFileSize, lstatPath, readDirectory } from '../../utils/fileOperations/index.ts';
+import { removeOpenedFile } from '../openedFiles/openedFiles.ts';
 import { PREVIEW_CACHE_LIMIT } from '../storage/index.ts';
 import {
   type CacheResult,
-  previewDirectoryPrefix,
   type StreamSaver,
   saveReadableStreamToCache,
   saveWhole,
@@ -45,14 +40,14 @@ async function removeOldestPreviews(
   const entries = await readDirectory(cacheDir);
   const previews = await Promise.all(
     (entries.isOk() ? entries.value : [])
-      .filter(({ name }) => name.startsWith(previewDirectoryPrefix))
+      .filter((entry) => entry.isDirectory())
       .map(({ name }) => describePreview(join(cacheDir, name))),
   );
   let bytes = 0;
   for (const [index, { path, time, size }] of previews.sort((a, b) => b.time - a.time).entries()) {
     bytes += size;
     const isTooLarge = bytes > maxBytes && time < Date.now() - shownMs;
-    if (index >= keptCount || isTooLarge) await removeDirRecursive(path);
+    if (index >= keptCount || isTooLarge) await removeOpenedFile(path);
   }
 }
 

@@ -1,19 +1,14 @@
 import { basename, join } from 'node:path';
 import { addAbortSignal, type Readable } from 'node:stream';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import {
-  ensureDir,
-  makeTemporaryDirectory,
-  removeDirRecursive,
-} from '../../utils/fileOperations/index.ts';
+import { ensureDir, makeTemporaryDirectory } from '../../utils/fileOperations/index.ts';
 import { retryWithBackOff } from '../../utils/retryWithBackOff.ts';
+import { noteOpenedFile, openedFilePrefix, removeOpenedFile } from '../openedFiles/openedFiles.ts';
 import { toSafeFileName } from './showSaveDialog.ts';
 import {
   type StreamWriter,
   writeReadableStreamToFileWithDownloadingStatus,
 } from './writeStreamToFile.ts';
-
-export const previewDirectoryPrefix = 'open-';
 
 export type GetStream = () => Promise<EitherResult<Readable>>;
 
@@ -113,8 +108,8 @@ export function createSelectSavePathAndSaveReadableStream(
 }
 
 /**
- * Saves into a new directory, which keeps files of the same name apart. The file is read-only: edits
- * would be lost with the cache, and so the program that opens it asks where to save them.
+ * Saves into a new directory, which keeps files of the same name apart. The file is read-only, so that the
+ * program that opens it asks where to save edits: few would look for them in a cache.
  */
 export async function saveReadableStreamToCache(save: {
   stream: Readable;
@@ -129,7 +124,7 @@ export async function saveReadableStreamToCache(save: {
   }
   const ensured = await ensureDir(cacheDir);
   if (ensured.isErr()) return ensured;
-  const directory = await makeTemporaryDirectory(join(cacheDir, previewDirectoryPrefix));
+  const directory = await makeTemporaryDirectory(join(cacheDir, openedFilePrefix));
   if (directory.isErr()) return directory;
   const filePath = join(directory.value, filename);
   const written = await writeReadableStreamToFileWithDownloadingStatus({
@@ -137,7 +132,8 @@ export async function saveReadableStreamToCache(save: {
     finalFilePath: filePath,
     mode: 0o400,
   });
-  if (written.isOk()) return ok({ filename, filePath });
-  await removeDirRecursive(directory.value);
-  return err({ ...written.value, filename });
+  const noted = written.isErr() ? written : await noteOpenedFile(filePath);
+  if (noted.isOk()) return ok({ filename, filePath });
+  await removeOpenedFile(directory.value);
+  return err({ ...noted.value, filename });
 }

@@ -27,13 +27,17 @@ function shortenFileName(name: string): string {
   return new TextDecoder().decode(kept, { stream: true }) + extension;
 }
 
+/** Some programs send a file's whole path. Other names may hold a slash, as in "Offer 12/2026.pdf". */
+const pathStart = /^([a-z]:|\.{1,2})?[/\\]/i;
+
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
-  const lastSegment = toHonestFileName(name.split(/[/\\]/).at(-1))
-    .replace(/\p{Cc}+/gu, '_')
+  const ownName = pathStart.test(name) ? name.split(/[/\\]/).at(-1) : name;
+  const safeName = toHonestFileName(ownName)
+    .replace(/[\p{Cc}/\\]+/gu, '_')
     // File managers don't show what begins with a dot.
     .replace(/^[.\s]+/, '');
-  return shortenFileName(forWindows ? lastSegment.replace(illegalOnWindows, '_') : lastSegment);
+  return shortenFileName(forWindows ? safeName.replace(illegalOnWindows, '_') : safeName);
 }
 
 /** Resolves to the chosen path, or to nothing when the user cancelled. */

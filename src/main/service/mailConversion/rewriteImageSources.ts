@@ -1,12 +1,16 @@
-import { encode } from 'html-entities';
+import { decode, encode } from 'html-entities';
 import { isDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
+import { decodePercent, signOwnFileUrl } from '../attachment/serviceFileUrl.ts';
 import { descendantsOf, parseHtml } from './htmlElements.ts';
 
-type Rewrite = (url: string) => string | undefined;
+/** `isPart` is set for a word of a style sheet or of a list, which may be cut from a longer URL. */
+type Rewrite = (url: string, isPart?: boolean) => string | undefined;
 
 /** What users read, and what the service's own buttons refer to. */
 const textAttribute = /^(?:alt|title|_.*|data-.*)$/;
+/** Large, and can't load anything. */
+const embeddedData = /^data:[^,]{0,100};base64,/i;
 const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
 
 /**
@@ -56,7 +60,7 @@ function rewriteAttribute(tagName: string, name: string, value: string, rewrite:
 /** There are too many ways to load something to list them, so only links keep what they name. */
 function rewriteAnyAttribute(tagName: string, name: string, value: string, rewrite: Rewrite) {
   const isLink = /^(?:xlink:)?href$/.test(name) && /^(?:a|area)$/.test(tagName);
-  if (isLink || textAttribute.test(name)) return undefined;
+  if (isLink || textAttribute.test(name) || embeddedData.test(value)) return undefined;
   return rewrite(value) ?? rewriteStyles(value, rewrite);
 }
 
@@ -67,7 +71,7 @@ function rewriteAnyAttribute(tagName: string, name: string, value: string, rewri
 const styleWord = /(?:[^ \n\r\f"'(),;\\]|\\[\da-f]{1,6}\s?|\\(?:\r\n|[\s\S])){1,2000}/gi;
 
 const rewriteStyles = (css: string, rewrite: Rewrite) => {
-  const rewriteUrl = (url: string) => (/:|^[/\\]/.test(url) ? rewrite(url) : undefined);
+  const rewriteUrl = (url: string) => (/:|^[/\\]/.test(url) ? rewrite(url, true) : undefined);
   return css.replace(
     styleWord,
     // Some attributes are no styles, and a backslash there is a slash.
@@ -90,15 +94,20 @@ export const removeRemoteResources = (html: string) =>
     { includesAllResources: true },
   );
 
-/** Matches every body that may hold an attachment URI, even one disguised by entities or breaks. */
-const mayNameAttachment = new RegExp(
-  `&#|&(?:tab|newline|bsol);|${[...'corvane-desktop'].join('\\s*')}`,
-  'i',
-);
+const spaced = (word: string) => new RegExp([...word].join('\\s*'), 'i');
+const [attachment, download] = [spaced('attachment'), spaced('download')];
+const escapedLetter = /&#|&(?:tab|newline);|%[4-7][\da-f]|\\/i;
+
+/** Whether HTML may name a file of the mailbox, even disguised by entities, escapes or breaks. */
+export function mayNameFile(html: string): boolean {
+  const isNamed = (text: string) => attachment.test(text) && download.test(text);
+  if (isNamed(html)) return true;
+  return escapedLetter.test(html) && isNamed(decodePercent(decodeStyleEscapes(decode(html))));
+}
 
 /**
- * Points a mail's `cid:` images and backgrounds at its resources. Attachment URIs that the sender
- * wrote are dropped: they name files of other mail, which a reply would send along.
+ * Points a mail's `cid:` images and backgrounds at its resources. URLs of other mail's files, which
+ * only the sender can have written, are dropped: a reply would send the files along.
  */
 export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   body,
@@ -111,14 +120,19 @@ export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
   accountId: string;
   mailId: string;
 }): string {
-  if (resourceList.length === 0 && !mayNameAttachment.test(decodeStyleEscapes(body))) return body;
+  const includesAllResources = mayNameFile(body);
+  if (resourceList.length === 0 && !includesAllResources) return body;
   const uris = new Map(
     resourceList.map(({ contentId, attachmentId, attachmentName: name }) => [
       `cid:${contentId}`,
       buildSignedAttachmentUri({ mailId, accountId, attachmentId, name }),
     ]),
   );
-  return rewriteImageSources(body, (src) =>
-    isDownloadAttachmentSchemeUri(src) ? '' : uris.get(src),
+  const owner = { accountId, ownerIds: new Set([mailId]) };
+  return rewriteImageSources(
+    body,
+    (src) =>
+      isDownloadAttachmentSchemeUri(src) ? '' : (uris.get(src) ?? signOwnFileUrl(src, owner)),
+    { includesAllResources },
   );
 }

@@ -22,8 +22,10 @@ import {
   addPlainAttachmentKeys,
   contentCipher,
   contentKeyLength,
+  decryptAttachments,
   encryptWebMailServerMaillData,
   isMailToEncrypt,
+  type UploadDecrypted,
 } from './encryptWebMailServerMaillData.ts';
 import { generateRandomBytes } from './generateRandomBytes.ts';
 import { inlinePictures, type ReadPicture } from './inlinePictures.ts';
@@ -50,11 +52,11 @@ export interface AccountMailCrypto extends AttachmentCryptoDeps {
   createAttachmentKey(): Promise<EitherResult<string>>;
   /** Encrypts a file while it passes. */
   encryptAttachment(encryptKey: string, content: Content): Promise<EitherResult<Content>>;
-  /** Encrypts a mail whose author wants that. Any other mail keeps its text as it is. */
+  /** Encrypts a mail whose author wants that. Any other mail leaves with all its files readable. */
   encryptOutgoingMail(
     mail: OutgoingMail,
     purpose: 'save' | 'send',
-    readPicture: ReadPicture,
+    files: { readPicture: ReadPicture; uploadDecrypted: UploadDecrypted },
   ): Promise<EitherResult<OutgoingMail>>;
 }
 
@@ -171,8 +173,12 @@ export function createAccountMailCrypto({
       return err({ code: KeyFailureCode.Other, reason });
     },
 
-    async encryptOutgoingMail(mail, purpose, readPicture) {
-      if (!isMailToEncrypt(mail)) return ok(addPlainAttachmentKeys(mail));
+    async encryptOutgoingMail(mail, purpose, { readPicture, uploadDecrypted }) {
+      if (!isMailToEncrypt(mail)) {
+        return purpose === 'send'
+          ? decryptAttachments(mail, uploadDecrypted)
+          : ok(addPlainAttachmentKeys(mail));
+      }
       const whole = await inlinePictures(processHtmlMailData({ mailData: mail }), readPicture);
       if (whole.isErr()) return whole;
       return encryptWebMailServerMaillData(whole.value, purpose, {

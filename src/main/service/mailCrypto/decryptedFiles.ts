@@ -1,21 +1,25 @@
-import { mkdirSync, readdirSync, rmSync, unlinkSync } from 'node:fs';
+import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { removeDirRecursive } from '../../utils/fileOperations/index.ts';
+import { openedFilePrefix, removeOpenedFile } from '../openedFiles/openedFiles.ts';
 
 /**
  * Holds what has to lie decrypted on the disk for a while, such as an attachment that is open in
- * another program. Nothing in it outlives the application, not even after a crash.
+ * another program. Nothing that the client writes there outlives it, not even after a crash.
  */
 export const getDecryptedFilesPath = (userRootPath: string): string =>
   join(userRootPath, 'decrypted');
 
-/** Empties the folder. Call it before anything decrypts, and when the application ends. */
-export function emptyDecryptedFiles(userRootPath: string): void {
+/**
+ * Deletes what the client has decrypted so far, but not what other programs have saved there. Call it when
+ * the application starts and ends.
+ */
+export async function emptyDecryptedFiles(userRootPath: string): Promise<void> {
   const path = getDecryptedFilesPath(userRootPath);
   mkdirSync(path, { recursive: true, mode: 0o700 });
-  // On Windows, a read-only file may not go with its folder.
-  for (const entry of readdirSync(path, { recursive: true, withFileTypes: true })) {
-    if (!entry.isDirectory()) unlinkSync(join(entry.parentPath, entry.name));
+  // Listed before anything else can be decrypted.
+  for (const name of readdirSync(path)) {
+    const remove = name.startsWith(openedFilePrefix) ? removeOpenedFile : removeDirRecursive;
+    await remove(join(path, name));
   }
-  rmSync(path, { recursive: true, force: true });
-  mkdirSync(path, { recursive: true, mode: 0o700 });
 }

@@ -11,7 +11,11 @@ import { batchGetEmailInfo } from './batchGetEmailInfo.ts';
 import type { MailCryptoCapability } from './createMailCryptoCapability.ts';
 import { generateRandomBytes } from './generateRandomBytes.ts';
 import { unsupportedEncryptionError } from './mailBodyCrypto.ts';
-import { modifyAttachmentKeyInfo, outgoingAttachment } from './outgoingAttachmentKeys.ts';
+import {
+  modifyAttachmentKeyInfo,
+  type OutgoingAttachment,
+  outgoingAttachment,
+} from './outgoingAttachmentKeys.ts';
 
 /** Set to "1" on a mail whose author wants it encrypted. */
 const encryptionHeader = 'x-tervix-p2p-encryption';
@@ -63,10 +67,33 @@ export function isMailToEncrypt({ extendHeaders }: OutgoingMail): boolean {
 export const refuseToEncrypt = (mail: OutgoingMail): EitherResult<OutgoingMail> =>
   isMailToEncrypt(mail) ? err(unsupportedEncryptionError) : ok(mail);
 
+/** Uploads an encrypted file of a mail again, as everybody can read it. */
+export type UploadDecrypted = (file: {
+  objectId?: string;
+  attachmentId?: string;
+}) => Promise<EitherResult<{ tempUrl: string; size: number }>>;
+
 /**
- * An encrypted file can travel in a mail that is not: forwarded, for instance. Its recipients can open
- * it, as its key lies open in the mail.
+ * Replaces the encrypted files of a mail that leaves unencrypted, such as a forwarded one: outside the
+ * organisation, nothing could open them.
  */
+export async function decryptAttachments(
+  mail: OutgoingMail,
+  uploadDecrypted: UploadDecrypted,
+): Promise<EitherResult<OutgoingMail>> {
+  const files = z.array(outgoingAttachment).safeParse(mail.attachList).data ?? [];
+  if (!files.some(({ encryptKey }) => encryptKey)) return ok(mail);
+  const attachList: OutgoingAttachment[] = [];
+  for (const file of files) {
+    const { encryptKey, extHeaders: _, objectId, objectType: _type, attachmentId, ...rest } = file;
+    const uploaded = encryptKey ? await uploadDecrypted({ objectId, attachmentId }) : undefined;
+    if (uploaded?.isErr()) return uploaded;
+    attachList.push(uploaded ? { ...rest, ...uploaded.value } : file);
+  }
+  return ok({ ...mail, attachList });
+}
+
+/** The draft of an unencrypted mail keeps its encrypted files as they are, with their keys. */
 export function addPlainAttachmentKeys(mail: OutgoingMail): OutgoingMail {
   const files = z.array(outgoingAttachment).safeParse(mail.attachList).data ?? [];
   const { processedAttachmentList, keyIdToKeyMap } = modifyAttachmentKeyInfo(files);

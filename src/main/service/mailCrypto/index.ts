@@ -1,7 +1,7 @@
 export * from './createAccountMailCrypto.ts';
 export * from './createMailCryptoFragment.ts';
 export * from './decryptedFiles.ts';
-export { refuseToEncrypt } from './encryptWebMailServerMaillData.ts';
+export { refuseToEncrypt, type UploadDecrypted } from './encryptWebMailServerMaillData.ts';
 export * from './initializeOLYMSDK.ts';
 export type { PictureReference, ReadPicture } from './inlinePictures.ts';
 export * from './loadSecurityMiddleware.ts';

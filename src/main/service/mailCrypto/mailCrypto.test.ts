@@ -94,9 +94,10 @@ async function startAccount(email: string, customConfig: Record<string, string> 
   const crypto = {
     ...accountCrypto,
     encryptOutgoingMail: (mail: OutgoingMail, purpose: 'save' | 'send') =>
-      accountCrypto.encryptOutgoingMail(mail, purpose, async ({ tempUrl }) =>
-        ok(`data:${tempUrl}`),
-      ),
+      accountCrypto.encryptOutgoingMail(mail, purpose, {
+        readPicture: async ({ tempUrl }) => ok(`data:${tempUrl}`),
+        uploadDecrypted: () => Promise.reject(new Error('nothing to decrypt')),
+      }),
   };
   return { crypto, userStorage, apiGatewayHttpClient, uid: info?.uid ?? '' };
 }

@@ -7,6 +7,9 @@ export const outgoingAttachment = z.looseObject({
   extHeaders: z.record(z.string(), z.string()).optional(),
   contentId: z.string().optional(),
   fileName: z.string().optional(),
+  /** The mail that has the file, and its id there. */
+  objectId: z.string().optional(),
+  attachmentId: z.string().optional(),
 });
 export type OutgoingAttachment = z.output<typeof outgoingAttachment>;
 

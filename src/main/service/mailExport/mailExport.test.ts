@@ -108,6 +108,12 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
     pictureNames: ['a.png', 'b.png'],
     largeFile: { name: 'survey.bin', size: 3_000_000 },
   });
+  control.receiveMail({
+    email,
+    from: { email: 'a@x.example' },
+    subject: 'Not to be passed on',
+    confidentiality: { confidentialMode: true, operationForbidden: true },
+  });
   await start({ source: { type: 'account' } });
   const task = await waitFor('completed');
   const [file = '', ...others] = await readdir(directory);
@@ -125,7 +131,7 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
 
   const originalFolders = folders.map((folder) => ({ ...folder, id: folder.folderId }));
   const originals = [];
-  let lockedCount = 0;
+  let protectedCount = 0;
   for (const { id: folderId } of originalFolders) {
     const { dataList } = await listMail(account.remote, { folderId }, { length: 200 });
     for (const { mailId: itemId } of dataList) {
@@ -133,8 +139,11 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
       const mail = unwrap(
         await instance.coreApiHttpClient.get('/v1/mail/detail', { data }),
       ) as CoreApiMail;
-      if (mail.extendHeaders?.['x-tervix-action-type'] === 'inputPassword') {
-        lockedCount++;
+      if (
+        mail.extendHeaders?.['x-tervix-action-type'] === 'inputPassword' ||
+        mail.confidentialityForSave?.operationForbidden
+      ) {
+        protectedCount++;
         continue;
       }
       const read = async (attachment: { id: string; name: string; size: number }) =>
@@ -210,8 +219,8 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
   expect(task).toMatchObject({
     progress: { percent: 100 },
     completedMailCount: originals.length,
-    skippedMailCount: lockedCount,
-    error: { reason: `1 of ${originals.length + 1} mails were left out` },
+    skippedMailCount: protectedCount,
+    error: { reason: `2 of ${originals.length + 2} mails were left out` },
   });
 
   const output = join(directory, 'readpst');

@@ -6,6 +6,7 @@ import { createFolderEditSteps } from '../storageHandler/index.ts';
 import { createDesktopMailListRoutes } from './desktopMailListRoutes.ts';
 import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
 import { createDesktopMailSendingRoutes, type SendingHooks } from './desktopMailSendingRoutes.ts';
+import { signOwnFiles } from './filesInTexts.ts';
 import { createFolderRoutes } from './folderRoutes.ts';
 import type { LocalMail } from './localMail.ts';
 import { createRefreshRoutes, type MailFolderNotification } from './mailFolderNotification.ts';
@@ -18,6 +19,7 @@ import { createReadStateRoutes } from './readStateRoutes.ts';
 import { createRecipientRoutes } from './recipientRoutes.ts';
 
 export interface DesktopRequestClientDependencies extends SendingHooks {
+  accountId: string;
   serviceClient: RequestClient;
   localMail: LocalMail;
   navigation: NavigationSync;
@@ -29,7 +31,7 @@ export interface DesktopRequestClientDependencies extends SendingHooks {
 export function createDesktopRequestClient(
   dependencies: DesktopRequestClientDependencies,
 ): RequestClient {
-  const { serviceClient, localMail, navigation, navigationShortcuts } = dependencies;
+  const { accountId, serviceClient, localMail, navigation, navigationShortcuts } = dependencies;
 
   const requestFromService: RequestClient['request'] = async (key, parameters) => {
     const sent = serviceClient.request(key, parameters);
@@ -37,7 +39,7 @@ export function createDesktopRequestClient(
     const onlyReads = getRequestEffect(key, parameters) === 'read';
     const response = await (onlyReads ? localMail.failWhenOffline(sent) : sent);
     if (response.isOk()) localMail.writes.noteRequest(key, parameters);
-    return response;
+    return response.applyOnOk((value) => signOwnFiles(accountId, key, value));
   };
 
   const desktopRoutes: Partial<RequestRoutes> = {

@@ -5,8 +5,12 @@ import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { confirmIfLost } from 'corvane-utils';
+import {
+  buildDownloadAttachmentSchemeUri,
+  decryptedMailFileId,
+} from '#common/customProtocol/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
-import { isMailFetchNetworkFailure } from '../mailCache/index.ts';
+import { isMailBodySmimeEncrypted, isMailFetchNetworkFailure } from '../mailCache/index.ts';
 import { resolveBigAttachmentsFromBody } from '../mailConversion/index.ts';
 import type { LocalMail } from './localMail.ts';
 
@@ -77,6 +81,21 @@ export function createDesktopMailReadingRoutes(
           : toReadingFailure(mail.value);
       }
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
+    },
+
+    async MailGetMailDownloadUrl(parameters) {
+      const { mailId, fileName, contentDisposition } = parameters;
+      const request = () => requestFromService('MailGetMailDownloadUrl', parameters);
+      if (contentDisposition === 'inline') return request();
+      const local = storage.findLocalOneByItemId(mailId, { includeBody: false });
+      const isCached = local.isOk() && local.value;
+      const mail = isCached ? local : await failWhenOffline(storage.findOneByItemId(mailId));
+      if (mail.isErr() || !isMailBodySmimeEncrypted(mail.value?.extData)) return request();
+      // The service could only hand out what nobody can read without this account's key.
+      const attachmentId = decryptedMailFileId;
+      return ok({
+        url: buildDownloadAttachmentSchemeUri({ mailId, attachmentId, name: fileName }),
+      });
     },
 
     async MailLoadSession({ sessionId, isComplete }) {

@@ -4,6 +4,7 @@ import { BridgeFragment } from 'desktop-bridge';
 import type { RequestCall, RequestClientContract } from '#common/bridge/requestClient.ts';
 import type { HostTransfers } from '../../host/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
+import { releaseFiles } from './filesInTexts.ts';
 import { type ApiTraceRecord, observeRequestClient } from './observeRequestClient.ts';
 
 const logger = getLogger('main.service.requestClient');
@@ -28,7 +29,7 @@ export function createRequestClientFragment({
     const instance = await getAccountInstance(accountId);
     if (instance.isErr()) return instance;
     const client = observeRequestClient(instance.value.requestClient, logApi);
-    const result = await client.request(apiKey, param);
+    const result = await client.request(apiKey, releaseFiles(accountId, apiKey, param));
     // The page sends the next block of a large file now.
     const { data } = param;
     if (apiKey === 'AttachmentUploadChunk' && result.isOk() && data instanceof Uint8Array) {

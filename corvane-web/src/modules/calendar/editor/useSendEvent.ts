@@ -16,7 +16,6 @@ import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
 import { findSeriesLoss } from '../recurrence/seriesLoss.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
-import { withServiceImageUrls } from './withServiceImageUrls.ts';
 
 const { Successful, Failed } = AsyncTaskStatus;
 
@@ -121,7 +120,7 @@ export function useSendEvent({
     const isPersonal = isNew && type === 'appointment';
     const body = isPersonal ? await withoutSignature(eventData.body) : eventData.body;
     if (canUpdateEventType) model.updateEventType(type);
-    const result = await model.send({ body: await withServiceImageUrls(sdk, body) });
+    const result = await model.send({ body });
     if (result.isErr()) {
       await dialogs.whenInUse();
       const { checkRoomInvalidResultItems } = result.value;

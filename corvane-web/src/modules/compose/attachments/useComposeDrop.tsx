@@ -18,6 +18,7 @@ import {
   useAttachmentDragDataAccessor,
   useMailDragDataAccessor,
 } from '#web/modules/mail/index.ts';
+import { resolveDroppedFiles } from '#web/utils/droppedFiles.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
 import { downloadDraggedMails, maxDroppedMails } from './drop/downloadDraggedMails.ts';
 import { isEditorInternalDrag } from './drop/editorInternalDrag.ts';
@@ -27,7 +28,7 @@ export interface ComposeDrop {
   wrapperProps: HTMLAttributes<HTMLElement>;
   /** Rendered as the root's last child. */
   overlay: ReactNode;
-  /** The returned wait resolves to false if a mail that was being attached could not be. */
+  /** The returned wait resolves to false if something that was being attached could not be. */
   captureMailDropWaiter: () => () => Promise<boolean>;
 }
 
@@ -68,6 +69,20 @@ export function useComposeDrop(options: {
     for (const file of files) composer.appendAttachment(file, { forceAsBigAttachment });
   }
 
+  async function attachDropped(dataTransfer: DataTransfer) {
+    try {
+      onDropFiles(await resolveDroppedFiles(dataTransfer));
+    } catch {
+      scope.failureVersion += 1;
+      void message.error(t('upload.error.unreadable'));
+    }
+  }
+
+  function trackDrop(attaching: Promise<unknown>) {
+    const tracked = attaching.finally(() => scope.pending.delete(tracked));
+    scope.pending.add(tracked);
+  }
+
   async function uploadDraggedMails(drag: MailDragData) {
     const files = await downloadDraggedMails(drag);
     if (files.isOk()) return onDropFiles(files.value);
@@ -92,10 +107,9 @@ export function useComposeDrop(options: {
     } else if (attachmentDrag) {
       composer.appendUploadedAttachments(convertDraggedAttachments(attachmentDrag.attachments));
     } else if (mailDrag) {
-      const upload = uploadDraggedMails(mailDrag).finally(() => scope.pending.delete(upload));
-      scope.pending.add(upload);
+      trackDrop(uploadDraggedMails(mailDrag));
     } else if (enableFileUpload) {
-      onDropFiles(event.dataTransfer.files);
+      trackDrop(attachDropped(event.dataTransfer));
     }
   }
 

@@ -14,6 +14,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { mailCryptoFailureTexts } from '#web/service/mailCrypto/failureTexts.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -113,10 +114,13 @@ export function useMailComposer(
     if (saved.isOk()) return { isSuccess: true, draftMailId: saved.value.draftMailId };
     if (composer.wasSentBefore) return failed;
     const { code, reason, message: serverText } = saved.value;
+    const cryptoFailure = mailCryptoFailureTexts[code];
     if (code === GlobalErrCode.MAIL_SEND_MAIL_ATTACHMENT_UPLOAD_NOT_FINISHED) {
       showError({ code, reason }, unfinishedUploadsKey);
     } else if (signIn.hasExpired()) {
       void message.error(t('mail.account.settings.reauthRequired'));
+    } else if (cryptoFailure) {
+      void message.error(t(cryptoFailure.key));
     } else {
       showError({ code, reason, message: serverText }, 'compose.prompt.save.draft.fail');
     }

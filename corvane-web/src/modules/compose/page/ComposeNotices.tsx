@@ -4,7 +4,7 @@ import { Banner } from '#web/components/index.ts';
 import { useExpiredSignIn } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ButtonInMoreOptions } from '../options/ButtonInMoreOptions.tsx';
-import { SmimeRecipientsBanner } from '../options/smime/SmimeControls.tsx';
+import { SmimeRecipientsBanner, SmimeSenderBanner } from '../options/smime/SmimeControls.tsx';
 import type { ComposePageModel } from './useComposePage.ts';
 
 const Notices = styled.div`
@@ -99,6 +99,7 @@ export function ComposeNotices({ page }: { page: ComposePageModel }) {
           ))}
         </Tags>
       )}
+      <SmimeSenderBanner smime={page.smime} />
       <SmimeRecipientsBanner smime={page.smime} />
       {page.encryption.banner}
       {page.confidential.banner}

@@ -746,6 +746,16 @@ describe('S/MIME', () => {
     expect(await findReceived(backend)).toEqual([]);
   });
 
+  it('says that a signature is worth nothing from an address without a certificate', async () => {
+    const { composer } = await startWriting('Hello');
+    await chooseOption('Sign with S/MIME');
+    composer.setFrom({ email: 'operations@northmere.example', name: '' });
+    const warning = page.getByText(/can't verify your signature.*operations@northmere.example$/);
+    await expect.element(warning).toBeVisible();
+    composer.setFrom({ email: sampleEmail, name: '' });
+    await expect.element(warning).not.toBeInTheDocument();
+  });
+
   it('asks before sending unencrypted to somebody without one', async () => {
     const defaults = { cc: [{ email: 'ann@hollin.example', name: '' }] };
     const { backend, whenClosed } = await startWriting('Hello', { defaults });

@@ -89,6 +89,13 @@ it('completes unambiguous names and leaves the rest to the correction panel', as
 
   expect(listed()).toEqual(['ben.larsen', 'sam.taylor2', 'tara.singh', 'aisha.karim']);
   await expect.element(recipientInput('To')).toHaveFocus();
+
+  await userEvent.keyboard('tar;');
+  await chip('tar').click();
+  await expect.element(panel()).toHaveFocus();
+  await userEvent.keyboard('{Delete}');
+  await expect.element(recipientInput('To')).toHaveFocus();
+  expect(listed()).toHaveLength(4);
 });
 
 it('shows no name as invalid between its check and its replacement', async () => {

@@ -3,8 +3,9 @@ import type { DriveAddress, DriveUploadTaskInfo } from 'corvane-core-sdk';
 import { memo, useCallback, useRef } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneModal, DropZone } from '#web/components/index.ts';
-import { useCoreSDK, useDropFileHelper } from '#web/hooks/index.ts';
+import { useCoreSDK, useDropFileHelper, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { resolveDroppedFiles } from '#web/utils/droppedFiles.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { UploadFileItem } from './UploadFileItem.tsx';
 import { toUploadStatus } from './uploadStatus.ts';
@@ -73,6 +74,7 @@ export function UploadFileModal({ visible, onHide, ...target }: UploadFileModalP
 
 function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visible' | 'onHide'>) {
   const { t } = useTranslation();
+  const { message } = useUserAgent();
   const { driveUploader } = useCoreSDK().driveSDK;
   const { uploadTaskList } = useReactiveValue(driveUploader).value;
   const guardUploads = useGuardUploads();
@@ -85,7 +87,12 @@ function Uploads({ folderName, ...location }: Omit<UploadFileModalProps, 'visibl
     for (const file of files) driveUploader.appendFile(file, location);
     guardUploads();
   }
-  const drop = useDropFileHelper({ onDrop: ({ dataTransfer }) => add(dataTransfer.files) });
+  const drop = useDropFileHelper({
+    onDrop: ({ dataTransfer }) =>
+      resolveDroppedFiles(dataTransfer).then(add, () =>
+        message.error(t('upload.error.unreadable')),
+      ),
+  });
   const isEntered = drop.isDraggingOverDropZone;
   const StageIcon = isEntered ? CompleteIcon : UploadOneLOutlinedIcon;
 

@@ -1,3 +1,5 @@
+import { restoreOwnPictures } from '#web/utils/dragPictures.ts';
+
 /**
  * Puts text that is dropped from elsewhere through the editor's paste, which cleans it. The browser would
  * insert it as it is. Files are left to others.
@@ -7,6 +9,10 @@ export function pasteDropped(event: DragEvent, placeCaret: () => void): void {
   if (!dataTransfer || dataTransfer.types.includes('Files')) return;
   event.preventDefault();
   placeCaret();
-  const options = { bubbles: true, cancelable: true, clipboardData: dataTransfer };
+  const options = {
+    bubbles: true,
+    cancelable: true,
+    clipboardData: restoreOwnPictures(dataTransfer),
+  };
   target?.dispatchEvent(new ClipboardEvent('paste', options));
 }

@@ -39,11 +39,16 @@ export function useBodyMenu(root: HTMLElement | undefined, options: BodyMenuOpti
   function getImageItems(target: Element) {
     if (target.localName !== 'img' || !target.getAttribute('src')) return [];
     const image = target as HTMLImageElement;
-    const { preview, download } = images;
+    const { preview, copy, download } = images;
     return [
       <CorVaneMenuItem key="preview" onClick={() => preview(image)}>
         {t('mail.body.image.preview')}
       </CorVaneMenuItem>,
+      copy && (
+        <CorVaneMenuItem key="copyImage" onClick={() => copy(image)}>
+          {t('mail.body.image.copy')}
+        </CorVaneMenuItem>
+      ),
       download && (
         <CorVaneMenuItem key="download" onClick={() => download(image)}>
           {t('mail.body.image.download')}

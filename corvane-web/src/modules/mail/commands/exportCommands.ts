@@ -10,6 +10,7 @@ import {
   useLateDownload,
   useLateOpening,
   useShowError,
+  useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getMailFileName } from '../reading/attachments/fileNames.ts';
@@ -30,8 +31,17 @@ export function useMailDownload({
   const startDownload = useLateDownload();
   const { e2eeMail, disableDownloadMail } = useFeatureSet();
   const showError = useShowError();
+  const { confirm } = useUserAgent();
 
   async function download(id: string) {
+    if (trait.isE2eEncryptedMail) {
+      const { isConfirmed } = await confirm({
+        title: t('mail.save.encrypted.title'),
+        content: t('mail.save.encrypted.content'),
+        okText: t('misctext.save'),
+      });
+      if (!isConfirmed) return failed;
+    }
     const downloadWhenAwaited = startDownload();
     const fileName = getMailFileName(mailSubject ?? t('misctext.subject.none'));
     const result = await mailSDK.getMailDownloadUrl({

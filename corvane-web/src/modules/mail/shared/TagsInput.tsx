@@ -64,6 +64,15 @@ const Chip = styled.span`
 `;
 
 const lineBreak = /\r\n|\r|\n/;
+const separator = /[,;，；]/;
+
+const readTags = (text: string) =>
+  text
+    .split(lineBreak)
+    .flatMap((line) =>
+      separator.test(line) ? line.split(separator).map((tag) => tag.trim()) : line,
+    )
+    .filter((tag) => tag.trim());
 
 export interface TagsInputProps {
   value?: readonly string[];
@@ -78,7 +87,10 @@ export interface TagsInputProps {
   disabled?: boolean;
 }
 
-/** Edits a list of short strings as chips. Enter or leaving the field adds what was typed. */
+/**
+ * Edits a list of short strings as chips. A comma, a semicolon, Enter or leaving the field adds what was
+ * typed.
+ */
 export function TagsInput(props: TagsInputProps) {
   const { value = [], onChange, itemHeight = 22, ariaLabel, placeholder, disabled } = props;
   const { t } = useTranslation();
@@ -86,13 +98,13 @@ export function TagsInput(props: TagsInputProps) {
   const input = useRef<HTMLInputElement>(null);
   const isComposing = useRef(false);
   const reportTyping = useEffectEvent((typed: string) =>
-    props.onTyping?.(typed ? [...value, typed] : undefined),
+    props.onTyping?.(typed ? [...value, ...readTags(typed)] : undefined),
   );
   useEffect(() => reportTyping(draft.trim()), [draft]);
   const focusInput = () => input.current?.focus({ preventScroll: true });
 
-  function commit(lines: readonly string[]) {
-    const added = [...new Set(lines)].filter((line) => line.trim() && !value.includes(line));
+  function commit(text: string) {
+    const added = [...new Set(readTags(text))].filter((tag) => !value.includes(tag));
     if (added.length > 0) onChange?.([...value, ...added]);
     setDraft('');
   }
@@ -108,7 +120,7 @@ export function TagsInput(props: TagsInputProps) {
     const composes = isComposing.current || event.nativeEvent.isComposing;
     if (event.key === 'Enter' && draft && !composes) {
       event.preventDefault();
-      commit([draft.trim()]);
+      commit(draft.trim());
     }
     if (event.key !== 'Backspace' || draft) return;
     event.preventDefault();
@@ -126,7 +138,7 @@ export function TagsInput(props: TagsInputProps) {
     event.stopPropagation();
     const { selectionStart, selectionEnd } = event.currentTarget;
     const before = draft.slice(0, selectionStart ?? draft.length);
-    commit((before + pasted + draft.slice(selectionEnd ?? draft.length)).split(lineBreak));
+    commit(before + pasted + draft.slice(selectionEnd ?? draft.length));
   }
 
   return (
@@ -153,10 +165,14 @@ export function TagsInput(props: TagsInputProps) {
         placeholder={placeholder}
         disabled={disabled}
         style={{ height: itemHeight }}
-        onChange={({ target }) => setDraft(target.value)}
+        onChange={({ target }) => {
+          const isEntered = !isComposing.current && separator.test(target.value.slice(-1));
+          if (isEntered) commit(target.value);
+          else setDraft(target.value);
+        }}
         onKeyDown={handleKey}
         onPaste={handlePaste}
-        onBlur={() => commit([draft.trim()])}
+        onBlur={() => commit(draft.trim())}
         onCompositionStart={() => {
           isComposing.current = true;
         }}

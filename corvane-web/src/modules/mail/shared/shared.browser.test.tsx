@@ -26,6 +26,11 @@ it('edits a list of chips by typing, pasting and Backspace', async () => {
   await userEvent.keyboard('{Backspace>3/}');
   await page.getByRole('button', { name: 'Remove beta' }).click();
   expect(items).toEqual(['one', 'ax']);
+
+  await input.fill('quittance, Rechnung');
+  await userEvent.keyboard('{Enter}facture;');
+  await expect.poll(() => items).toEqual(['one', 'ax', 'quittance', 'Rechnung', 'facture']);
+  await expect.element(input).toHaveValue('');
 });
 
 it('keeps the last number of new mails while the bar closes', async () => {

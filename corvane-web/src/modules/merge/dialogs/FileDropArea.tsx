@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { useDropFileHelper, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { resolveDroppedFiles } from './droppedFiles.ts';
+import { resolveDroppedFiles } from '#web/utils/droppedFiles.ts';
 
 const Area = styled.div<{ $isEntered: boolean }>`
   display: grid;

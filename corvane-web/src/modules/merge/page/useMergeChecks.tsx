@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer, SendDialogs } from '#web/modules/compose/index.ts';
-import { getMatchedAllVariables } from '#web/modules/editor/index.ts';
+import { formatVariable, getMatchedAllVariables } from '#web/modules/editor/index.ts';
 import { countUnmatchedRows } from '../attachments/matching.ts';
 import { useUploadPermission } from '../attachments/useUploadPermission.ts';
 import type { MergeSheet } from '../sheet/mergeSheet.ts';
@@ -11,11 +11,15 @@ import type { FailedRow } from './MailMergeSendCheckDetailModal.tsx';
 import { findEmptyFields, MergeSummary } from './MergeSummary.tsx';
 import type { MergeData } from './useMergeData.ts';
 
-/** The names of the variables in a composer's subject and body. */
-export function getUsedVariables({ value: { mailData } }: Composer): string[] {
+function readTexts({ value: { mailData } }: Composer): string[] {
   const { content, contentType } = mailData.body;
   const text = contentType === 'html' ? parseInertHtml(content).body.textContent : content;
-  const found = [mailData.subject, text].flatMap(getMatchedAllVariables);
+  return [mailData.subject, text];
+}
+
+/** The names of the variables in a composer's subject and body. */
+export function getUsedVariables(composer: Composer): string[] {
+  const found = readTexts(composer).flatMap(getMatchedAllVariables);
   return [...new Set(found.map(({ name }) => name.replaceAll('\u00a0', ' ').trim()))];
 }
 
@@ -62,13 +66,12 @@ export function useMergeChecks(
   }
 
   function summarise(sheet: MergeSheet) {
-    const used = getUsedVariables(composer);
-    return (
-      <MergeSummary
-        unknownNames={used.filter((name) => !sheet.fields.includes(name))}
-        emptyFields={findEmptyFields(sheet, used)}
-      />
-    );
+    const used = getUsedVariables(composer).filter(Boolean);
+    const unknown = used.filter((name) => !sheet.fields.includes(name));
+    // Whoever types "${" and chooses no field leaves one without a name.
+    if (readTexts(composer).some((text) => /\$\{\s*\}/.test(text)))
+      unknown.push(formatVariable(''));
+    return <MergeSummary unknownNames={unknown} emptyFields={findEmptyFields(sheet, used)} />;
   }
 
   async function confirmUnmatchedAttachments(

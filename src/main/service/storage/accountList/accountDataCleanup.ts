@@ -1,9 +1,21 @@
+import { join } from 'node:path';
+import { ok } from 'corvane-err-utils';
 import { debounceAsyncCall } from 'corvane-utils';
 import { getLogger } from '../../../monitor/logger.ts';
-import { removeDirRecursive } from '../../../utils/fileOperations/index.ts';
+import {
+  type FileResult,
+  readDirectory,
+  removeDirRecursive,
+} from '../../../utils/fileOperations/index.ts';
+import { isInside } from '../../../utils/isInside.ts';
+import { removeOpenedFiles } from '../../openedFiles/openedFiles.ts';
 import { removeRegisteredResourceContent } from '../../resourceContentStore/removeRegisteredResourceContent.ts';
 import type { PendingAccountCleanup } from './account.ts';
-import { getAccountDatabasePaths, resolveAccountDirectory } from './accountDirectory.ts';
+import {
+  getAccountDatabasePaths,
+  getPreviewCachePath,
+  resolveAccountDirectory,
+} from './accountDirectory.ts';
 import type { AccountRepository } from './accountRepository.ts';
 
 const logger = getLogger('main.service.storage');
@@ -32,7 +44,7 @@ export function createAccountDataCleanup({
     const contentRemoved = await removeRegisteredResourceContent({ accountRootPath, mailDbPath });
     if (contentRemoved.isErr())
       logger.warn(`delete stored files failed. code: ${contentRemoved.value.code}`);
-    const removed = await removeDirRecursive(accountRootPath);
+    const removed = await removeAccountDirectory(accountRootPath);
     if (removed.isErr()) return removed;
     return accountRepository.deletePendingCleanup(cleanupId);
   }
@@ -54,4 +66,27 @@ export function createAccountDataCleanup({
       },
     }),
   };
+}
+
+/** Keeps what other programs have saved beside the attachments that they opened. */
+async function removeAccountDirectory(accountRootPath: string): Promise<FileResult<void>> {
+  const previewPath = getPreviewCachePath(accountRootPath);
+  await removeOpenedFiles(previewPath);
+  const kept = await readDirectory(previewPath);
+  if (kept.isErr() || kept.value.length === 0) return removeDirRecursive(accountRootPath);
+  return removeAllBut(previewPath, accountRootPath);
+}
+
+async function removeAllBut(kept: string, directory: string): Promise<FileResult<void>> {
+  const entries = await readDirectory(directory);
+  if (entries.isErr()) return entries;
+  for (const { name } of entries.value) {
+    const path = join(directory, name);
+    if (path === kept) continue;
+    const removed = isInside(kept, path)
+      ? await removeAllBut(kept, path)
+      : await removeDirRecursive(path);
+    if (removed.isErr()) return removed;
+  }
+  return ok(undefined);
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { EitherResult } from 'corvane-err-utils';
 import { removeDirRecursive } from '../../../utils/fileOperations/index.ts';
+import { removeOpenedFiles } from '../../openedFiles/openedFiles.ts';
 import { removeDatabase } from '../database/databaseFiles.ts';
 import { getAccountDatabasePaths, getPreviewCachePath } from './accountDirectory.ts';
 
@@ -10,8 +11,7 @@ export async function removeLocalMailData(accountRootPath: string): Promise<Eith
   // The stored files come first: once mail.db is gone, nothing can find them any more.
   const removed = await removeDirRecursive(join(accountRootPath, 'cache/resource-content'));
   if (removed.isErr()) return removed;
-  // A preview that is still open in another program must not keep the rest from being cleared.
-  await removeDirRecursive(getPreviewCachePath(accountRootPath));
+  await removeOpenedFiles(getPreviewCachePath(accountRootPath));
   const navigation = await removeDatabase(navigationDbPath);
   return navigation.isErr() ? navigation : removeDatabase(mailDbPath);
 }

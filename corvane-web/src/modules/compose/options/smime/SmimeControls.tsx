@@ -32,6 +32,16 @@ export function SmimeCheckboxes({ smime }: { smime: SmimeSetting }) {
   );
 }
 
+/** Says that the signature which the user has chosen is worth nothing from this address. */
+export function SmimeSenderBanner({ smime }: { smime: SmimeSetting }) {
+  const { t } = useTranslation();
+  const { unverifiableSender: address } = smime;
+  if (!address) return null;
+  return (
+    <Banner role="status" type="warning" message={t('compose.smime.unverifiable', { address })} />
+  );
+}
+
 /** Names the recipients that keep the mail from being encrypted. */
 export function SmimeRecipientsBanner({ smime }: { smime: SmimeSetting }) {
   const { t } = useTranslation();

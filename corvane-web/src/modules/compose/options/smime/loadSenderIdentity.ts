@@ -5,6 +5,8 @@ import type { CoreSDK } from '#web/hooks/index.ts';
 export interface SenderIdentity {
   email: string;
   hasCertificate: boolean;
+  /** False also for a certificate that has expired. */
+  canProveSender: boolean;
   /** What the user has chosen in the settings for new mail from this address. */
   defaults: SmimeSendMailConfig;
 }
@@ -20,6 +22,7 @@ export async function loadSenderIdentity(
       signatureEnabled: hasCertificate && (signatureEnabled || encryptEnabled),
       encryptEnabled: hasCertificate && encryptEnabled,
     };
-    return { email, hasCertificate, defaults };
+    const canProveSender = !!identityDetail && Date.parse(identityDetail.notAfter) > Date.now();
+    return { email, hasCertificate, canProveSender, defaults };
   });
 }

@@ -70,6 +70,11 @@ export function useSendMailSmimeSetting(composer: Composer) {
   return {
     /** Whether the sender has a certificate, without which there is nothing to choose. */
     hasIdentity: identity?.hasCertificate ?? false,
+    /** Set if the mail is to be signed, and the sender has nothing to sign it with. */
+    unverifiableSender:
+      choice.signatureEnabled && identity?.email === senderEmail && !identity?.canProveSender
+        ? senderEmail
+        : undefined,
     smimeComposeUserSetting: choice,
     updateSmimeComposeUserSetting: (next: SmimeSendMailConfig) => composer.setSmimeChoice(next),
     checkRecipientCertificates,

@@ -115,6 +115,9 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
     focusWorkArea();
   };
   const handleKey = (event: KeyboardEvent) => {
+    // The entry that was clicked looks selected in its field.
+    const isDeletion = event.key === 'Delete' || event.key === 'Backspace';
+    if (isDeletion && event.target === workArea.current && !event.repeat) complete();
     if (event.key !== 'Escape') return;
     event.stopPropagation();
     focusWorkArea();

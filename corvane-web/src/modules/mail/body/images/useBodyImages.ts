@@ -1,11 +1,15 @@
+import { writeFileToClipboard } from 'clipboard-manager';
 import { PreviewOptionType, startDomImageSrcReplacer } from 'corvane-component';
+import { ok } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import {
   type FilePreviewEntry,
   resolvePreviewTitle,
   useFilePreview,
 } from '#web/components/filePreview/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { createEditorClipboardClient } from '#web/modules/editor/index.ts';
 import type { WebmailHtmlRendererProps } from '../bodyProps.ts';
 import { resolveBodyImageFileName } from './resolveBodyImageFileName.ts';
 
@@ -18,6 +22,9 @@ export function useBodyImages(
   { bodyImageDownloadControl, disableBodySelection }: WebmailHtmlRendererProps,
 ) {
   const { attachmentResourceAccessor: accessor, accountEndpoint } = useCoreSDK();
+  const { editorClipboard } = useFeatureSet();
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
   const { show, previewNode } = useFilePreview({
     disableSelectionAndContextMenu: disableBodySelection,
   });
@@ -48,6 +55,23 @@ export function useBodyImages(
     bodyImageDownloadControl &&
     ((image: HTMLImageElement) => bodyImageDownloadControl.onDownload(toFile(image)));
 
+  /** The page may show a picture of a mail, but only the host reads it. */
+  const copy =
+    editorClipboard &&
+    (async ({ src, alt }: HTMLImageElement) => {
+      const { readImage } = createEditorClipboardClient(editorClipboard);
+      const read = src.startsWith('data:') ? ok(src) : await readImage(src);
+      try {
+        if (read.isErr()) throw read.value;
+        const html = Object.assign(document.createElement('img'), { src: read.value, alt });
+        await writeFileToClipboard({ 'image/png': read.value, 'text/html': html.outerHTML });
+        void message.success(t('common.copy.clipboard.success'));
+      } catch (cause) {
+        console.error('Could not copy a picture', cause);
+        void message.error(t('common.copy.clipboard.error'));
+      }
+    });
+
   function toEntry(image: HTMLImageElement, index: number): FilePreviewEntry {
     const { fileName } = toFile(image);
     return {
@@ -67,5 +91,5 @@ export function useBodyImages(
     show({ entries: images.map(toEntry), focusedKey });
   }
 
-  return { preview, download, previewNode };
+  return { preview, copy, download, previewNode };
 }

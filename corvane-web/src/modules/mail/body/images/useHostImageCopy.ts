@@ -2,6 +2,7 @@ import { ok } from 'corvane-err-utils';
 import { useEffect } from 'react';
 import { useCoreSDK, useFeatureSet, useShowError } from '#web/hooks/index.ts';
 import { createCopyEditorImages, createEditorClipboardClient } from '#web/modules/editor/index.ts';
+import { hideOwnPictures } from '#web/utils/dragPictures.ts';
 
 /**
  * Copies a selection with the account's own images through the host. The page may show those images
@@ -11,6 +12,12 @@ export function useHostImageCopy(root: HTMLElement | undefined): void {
   const { isEmbeddedAttachmentSrc } = useCoreSDK().attachmentResourceAccessor;
   const { editorClipboard } = useFeatureSet();
   const showError = useShowError();
+
+  useEffect(() => {
+    const frame = root?.ownerDocument.defaultView;
+    frame?.addEventListener('dragstart', hideOwnPictures);
+    return () => frame?.removeEventListener('dragstart', hideOwnPictures);
+  }, [root]);
 
   useEffect(() => {
     if (!root || !editorClipboard) return;

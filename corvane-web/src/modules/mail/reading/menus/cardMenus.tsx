@@ -47,6 +47,8 @@ interface CardMenuInput extends CardMenuOptions {
   mailId: string;
   folderId: string;
   hasAttachments: boolean;
+  /** False for encrypted mail, which nothing may send to the service as plain text. */
+  isOpenToService: boolean;
   commands: MailMenuActions;
   flags: ReturnType<typeof useFlagActions>;
 }
@@ -54,11 +56,13 @@ interface CardMenuInput extends CardMenuOptions {
 export const withIcon = (command: MenuAction | undefined, Icon: ComponentType<{ size?: number }>) =>
   command && { ...command, icon: <Icon size={16} /> };
 
-function useMoreActions({ mailId, commands, onMoved, onDeleted }: CardMenuInput) {
+function useMoreActions(input: CardMenuInput) {
+  const { mailId, commands, isOpenToService, onMoved, onDeleted } = input;
+  const contributed = useContributedActions('mail.menu', { mailId });
   return {
     move: { ...commands.move, action: afterSuccess(commands.move.action, onMoved) },
     remove: { ...commands.delete, action: afterSuccess(commands.delete.action, onDeleted) },
-    contributed: useContributedActions('mail.menu', { mailId }),
+    contributed: isOpenToService ? contributed : [],
   };
 }
 

@@ -59,7 +59,9 @@ export function useCardCommands(
   const flags = useFlagActions(commands, tagList);
   const collaboration = useCollaborationMenu(mailId);
   const hasAttachments = Boolean(mail.attachList.length || mail.bigAttachList?.length);
-  const input = { ...options, mailId, folderId, hasAttachments, commands, flags };
+  const isOpenToService = !mail.endToEndEncrypted;
+  const facts = { mailId, folderId, hasAttachments, isOpenToService };
+  const input = { ...options, ...facts, commands, flags };
   const getMoreItems = useMoreActionsMenu(input);
   const getSessionItems = useSessionDetailItemActionMenu(input);
   const getMenuItems = isInConversation ? getSessionItems : getMoreItems;

@@ -64,3 +64,21 @@ it('uploads an .xlsx sheet for a mail merge, and reports an unreadable one', asy
   });
   expect((await upload(workbook.slice(0, 50))).errors).toHaveLength(1);
 });
+
+it.each([
+  ['semicolons and Windows-1252', 'latin1', ';'],
+  ['commas and UTF-8', 'utf8', ','],
+] as const)('uploads a .csv sheet with %s for a mail merge', async (_, encoding, delimiter) => {
+  await using test = await startTestSdk();
+  const rows = [
+    ['Name', 'E-Mail'],
+    ['Jörg Müller', colleagueEmail],
+  ];
+  const text = rows.map((row) => row.join(delimiter)).join('\r\n');
+  const file = new File([Buffer.from(text, encoding)], 'a.csv');
+  const sheet = unwrap(await test.sdk.mailSDK.mailMergeUploadFile(file, 'E-Mail'));
+  expect(sheet).toMatchObject({
+    errors: [],
+    columns: [{ data: ['Jörg Müller'] }, { data: [colleagueEmail] }],
+  });
+});

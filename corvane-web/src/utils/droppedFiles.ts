@@ -29,7 +29,7 @@ export async function resolveDroppedFiles({ items, files }: DataTransfer): Promi
   const dropped = [...items]
     .filter(({ kind }) => kind === 'file')
     .map((item) => ({ entry: item.webkitGetAsEntry?.(), file: item.getAsFile() }));
-  if (!dropped.some(({ entry }) => entry)) return [...files];
+  if (!dropped.some(({ entry }) => entry?.isDirectory)) return [...files];
   const found = dropped.map(({ entry, file }) => (entry ? resolveEntryFiles(entry) : (file ?? [])));
   return (await Promise.all(found)).flat();
 }

@@ -1,0 +1,90 @@
+import type { ContractKey } from 'corvane-request-routes';
+import { internalLinkPathPrefix } from 'corvane-request-routes/node';
+import { resolveAttachmentDownloadUrl, serializeQuery } from 'corvane-utils';
+import {
+  isDownloadAttachmentSchemeUri,
+  parseDownloadAttachmentSchemeUri,
+} from '#common/customProtocol/index.ts';
+import {
+  isSignedAttachmentUri,
+  releaseFileUrl,
+  signOwnFileUrl,
+  startsFileUrl,
+} from '../attachment/index.ts';
+import { mayNameFile, rewriteImageSources } from '../mailConversion/index.ts';
+
+const includesAllResources = { includesAllResources: true };
+
+/** Mail embeds its pictures by itself. For an event, the service copies them. */
+const copiesPictures = (key: ContractKey) => key === 'CalendarSaveCalendarEvent';
+
+/** Only these hold nothing but what the user or the organisation has written. */
+const isOwnText = (key: ContractKey) => /Signature/.test(key);
+
+type ChangeHtml = (html: string, ids: ReadonlySet<string>) => string;
+
+/**
+ * Changes all HTML in a record, also in JSON. `ids` are those of the records around it. What has
+ * nothing to change stays the same object.
+ */
+function mapHtml<T>(value: T, change: ChangeHtml, ids?: ReadonlySet<string>): T;
+function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = new Set()) {
+  if (typeof value === 'string') {
+    const record = /^\s*[[{]/.test(value) ? parseJson(value) : undefined;
+    if (!record) return value.includes('<') && mayNameFile(value) ? change(value, ids) : value;
+    const changed = mapHtml(record, change, ids);
+    return changed === record ? value : JSON.stringify(changed);
+  }
+  const isList = Array.isArray(value);
+  if (!isList && Object.prototype.toString.call(value) !== '[object Object]') return value;
+  const record = value as Record<string, unknown>;
+  const own = [record.mailId, record.id].filter((id) => typeof id === 'string');
+  const allIds = own.length > 0 ? new Set([...ids, ...own]) : ids;
+  const changes = Object.entries(record).flatMap(([name, field]) => {
+    const changed = mapHtml(field, change, allIds);
+    return changed === field ? [] : [[name, changed] as const];
+  });
+  if (changes.length === 0) return value;
+  return Object.assign(isList ? [...value] : { ...record }, Object.fromEntries(changes));
+}
+
+function parseJson(text: string): object | undefined {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Lets a request name files of the mailbox only by URLs that this client has signed, and by uploads:
+ * the service attaches what HTML names, and others may have written a part of it.
+ */
+export function releaseFiles<T>(accountId: string, key: ContractKey, parameters: T): T {
+  function releaseUri(uri: string): string {
+    const parsed = parseDownloadAttachmentSchemeUri(uri);
+    if (parsed.isErr() || !isSignedAttachmentUri(uri, parsed.value)) return '';
+    const { mailId: objectId, attachmentId, name: fileName } = parsed.value;
+    if (parsed.value.accountId !== accountId) return '';
+    return resolveAttachmentDownloadUrl({
+      attachment: { objectType: 'mail', objectId, attachmentId, fileName, owner: accountId },
+      apiHostPrefix: '',
+      internalLinkPathPrefix,
+      paramsSerializer: serializeQuery,
+    });
+  }
+
+  const release = (url: string, isPart?: boolean) => {
+    if (isDownloadAttachmentSchemeUri(url)) return copiesPictures(key) ? releaseUri(url) : url;
+    if (isPart) return startsFileUrl(url) ? '' : undefined;
+    return releaseFileUrl(url, accountId);
+  };
+  return mapHtml(parameters, (html) => rewriteImageSources(html, release, includesAllResources));
+}
+
+/** Signs the files that the texts of a response own, and drops the URLs of all others. */
+export const signOwnFiles = <T>(accountId: string, key: ContractKey, response: T): T =>
+  mapHtml(response, (html, ids) => {
+    const owner = { accountId, ownerIds: isOwnText(key) ? undefined : ids };
+    return rewriteImageSources(html, (url) => signOwnFileUrl(url, owner), includesAllResources);
+  });
