@@ -31,20 +31,19 @@ it('copies an attachment image to the system clipboard, unless the user has copi
       ),
     );
 
-  const param = { query: '{"keyword":"berth times fall"}', offset: 0, length: 1 };
-  const found = await call('requestClient', 'request', {
-    accountId: clara,
-    apiKey: 'MailQueryMailList',
-    param,
-  });
-  const mailId = /"mailId":"([^"]+)"/.exec(JSON.stringify(found))?.[1] ?? '';
-  const query = new URLSearchParams({
-    __corvane_editor: `v1.${clara}`,
-    e: clara,
-    m: mailId,
-    f: '1',
-  });
-  const url = new URL(`/attachment/downloadex?${query}`, desktop.service.url).href;
+  const load = (apiKey: string, param: object) =>
+    call('requestClient', 'request', { accountId: clara, apiKey, param }).then(JSON.stringify);
+  const query = '{"keyword":"berth times fall"}';
+  const found = await load('MailQueryMailList', { query, offset: 0, length: 1 });
+  const sessionId = /"sessionId":"([^"]+)"/.exec(found)?.[1];
+  const session = await load('MailLoadSession', { sessionId, isComplete: true });
+  // The main process has signed it.
+  const [path = ''] = /(?<=\/attachment\/downloadex\?)[^"\\]*signature=[\w-]+/.exec(session) ?? [];
+  const account = `__corvane_editor=v1.${encodeURIComponent(clara)}`;
+  const signed = `/attachment/downloadex?${account}&${path.replaceAll('&amp;', '&')}`;
+  const url = new URL(signed, desktop.service.url).href;
+  const unsigned = url.replace(/&signature=.*/, '');
+  expect(await call('editorClipboard', 'readImage', unsigned)).toMatchObject({ isErr: true });
 
   const token = await call('editorClipboard', 'begin');
   const image = (await call('editorClipboard', 'readImage', url)) as { value: string };
@@ -94,12 +93,17 @@ it('uploads a picture pasted into a mail, and cuts it to the system clipboard as
   expect(html).not.toContain('/attachment/downloadex');
 });
 
+/** Its text also names a picture of another mail. */
 async function openMailWithPicture() {
-  desktop.service.control.receiveMail({
+  const { control } = desktop.service;
+  const contract = { email: clara, from: { email: 'ann@hollin.example' }, subject: 'Contract' };
+  const m = control.receiveMail({ ...contract, fileNames: ['contract.png'] });
+  const foreign = `/attachment/downloadex?${new URLSearchParams({ n: 'a.png', e: clara, m, f: '1' })}`;
+  control.receiveMail({
     email: clara,
     from: { email: colleagueEmail, name: 'Jonas' },
     subject: 'Depth chart',
-    body: '<p>As measured: <img src="cid:depths.png" alt="Depths"></p>',
+    body: `<p>As measured: <img src="cid:depths.png" alt="Depths"><img src="${foreign}"></p>`,
     pictureNames: ['depths.png'],
   });
   const { page } = await desktop.startSignedIn();
@@ -109,10 +113,12 @@ async function openMailWithPicture() {
   return { page, pane, body: page.getByRole('textbox', { name: 'Message body' }) };
 }
 
-async function sendToColleague(page: Page, subject: string) {
+async function sendToColleague(page: Page, subject: string, { pictures = 1 } = {}) {
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await page.getByText('Mail sent').waitFor();
-  return (await loadReceivedMail(desktop, colleagueEmail, subject)).body;
+  const { body = '' } = await loadReceivedMail(desktop, colleagueEmail, subject);
+  expect(body.match(/src="\/attachment\//g)).toHaveLength(pictures);
+  return body;
 }
 
 it('shows the picture of a quoted mail, and sends its stored URL', async () => {
@@ -151,4 +157,6 @@ it('keeps a picture that is copied from the reading pane into a reply', async ()
   await body
     .locator('img[src*="/attachment/downloadex"]')
     .evaluate((image: HTMLImageElement) => image.decode());
+  // The quote has the same picture.
+  await sendToColleague(page, 'Re: Depth chart', { pictures: 2 });
 });

@@ -2,6 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import { readEditorAccount } from '#common/editorAccountField.ts';
 import type { HookedResponseHeaders, ResponseDecision } from '../../host/index.ts';
 import type { AccountInstance } from '../accountInstance/index.ts';
+import { releaseFileUrl } from '../attachment/serviceFileUrl.ts';
 
 const editorAttachmentPath = /^\/attachment\/download(?:ex)?(?:\/|$)/;
 
@@ -46,6 +47,8 @@ export async function editorImageRequestHeaders(
   const url = new URL(request.url);
   const [owner, ...furtherOwners] = url.searchParams.getAll('e');
   if (!owner || furtherOwners.length > 0 || url.username || url.password) return cancel;
+  // A picture that can't leave with the mail isn't shown, nor copied, which would upload it.
+  if (releaseFileUrl(request.url, accountId) === '') return cancel;
 
   const found = await getAccount(accountId);
   if (found.isErr()) return cancel;

@@ -66,6 +66,8 @@ it.each([
   [`https://evil.example/attachment/download?e=${me}`, undefined],
   [`${api}/attachment/download${editor}&e=${me}`, authorized],
   [`${api}/attachment/download${editor}&e=${me}&e=${me}`, cancel],
+  [`${api}/attachment/download${editor}&e=${me}&m=${me}&f=upload&t=2`, authorized],
+  [`${api}/attachment/download${editor}&e=${me}&m=mail&f=1`, cancel],
   [`${api}/attachment/download${editor}&e=other@firm.example`, cancel],
   [`${api}/attachment/download?__corvane_editor=v1.unknown&e=${me}`, cancel],
   [`https://user@mail.example/attachment/download${editor}&e=${me}`, cancel],
