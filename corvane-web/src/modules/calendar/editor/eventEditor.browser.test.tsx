@@ -44,10 +44,10 @@ async function setUp(options?: Parameters<typeof renderMainWindow>[0]) {
     load,
     listBackups: async () => unwrap(await (await deps.getEventBackupStorage()).list()),
     edit: (primaryId: string) => openEditCalendarEventTab({ calendarSDK }, { primaryId }),
-    async create(start: string, end: string) {
+    async create(start: string, end: string, title = 'Tide review') {
       const eventTime = { startTimestamp: at(start), endTimestamp: at(end), isAllDay: false };
       openCreateCalendarEventTab({ calendarSDK }, { eventTime });
-      await textbox('Title').fill('Tide review');
+      await textbox('Title').fill(title);
     },
     /** Presses the main button, and resolves to the event once the editor has closed. */
     async save(label: string) {
@@ -715,6 +715,15 @@ it('asks before it saves a meeting that was moved, end first, and has no duratio
   await setTime('End time', '13:00');
   const moved = await save('Update');
   expect([moved.start, moved.end]).toEqual([at('2031-03-04 12:00'), at('2031-03-04 13:00')]);
+});
+
+it('asks for a title instead of saving an event that nobody has touched', async () => {
+  const { create, save } = await setUp();
+  await create('2031-03-04 10:00', '2031-03-04 11:00', '');
+  await button('Save').click();
+  await expect.element(page.getByText('Add a title')).toBeVisible();
+  await userEvent.keyboard('Tides');
+  expect((await save('Save')).subject).toBe('Tides');
 });
 
 it('saves an event of its own without a reminder and without the signature of mail', async () => {
