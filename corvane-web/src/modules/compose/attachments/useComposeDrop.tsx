@@ -94,6 +94,7 @@ export function useComposeDrop(options: {
       [GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL]: t(
         'compose.operate.confidential.mail.forbidden.tips',
       ),
+      [GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED]: t('mail.e2e.encryption.summary'),
     };
     const message = texts[files.value.code] ?? '';
     showError({ ...files.value, message }, 'attach.drag.eml.failed');

@@ -42,6 +42,10 @@ async function downloadMail(sdk: CoreSDK, mailId: string): Promise<EitherResult<
       reason: 'The sender of this confidential mail has forbidden forwarding it.',
     });
   }
+  if (mail.value.data?.endToEndEncrypted) {
+    const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
+    return err({ code, reason: 'The recipients could not decrypt the mail.' });
+  }
   const subject = mail.value.data?.subject?.replace(/[\\/:*?"<>|]/g, '_').slice(0, 120);
   const fileName = `${subject || 'mail'}.eml`;
   const url = await sdk.mailSDK.getMailDownloadUrl({
