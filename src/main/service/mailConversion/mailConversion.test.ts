@@ -7,6 +7,7 @@ import { coreApiMailToStorageMail, storageMailToCoreApiMail } from '../storage/m
 import { resolveBigAttachmentsFromBody } from './bigAttachments.ts';
 import { CoreApiMailUtils } from './CoreApiMailUtils.ts';
 import { convertCalendar, getDurationSeconds } from './convertCalendar.ts';
+import { transformSession } from './transformSession.ts';
 
 const converter = new CoreApiMailUtils({
   accountId: 'me@x',
@@ -217,4 +218,38 @@ it('lists only the big attachments that a block of the body links to', () => {
   expect(resolveBigAttachmentsFromBody(mailWith({ bodyHTML, bigAttachList }))).toEqual(
     bigAttachList.slice(0, 1),
   );
+});
+
+it.each([
+  {
+    name: 'the newest mail',
+    mails: ['1 read', '2 read'],
+    listed: '2',
+    summary: '1 read',
+    count: 2,
+  },
+  {
+    name: 'a received one if any is unread',
+    mails: ['1 read', '2 new'],
+    listed: '2',
+    summary: '2 new',
+    count: 2,
+  },
+  { name: 'no deleted one', mails: ['6 new', '2 read'], listed: '2', summary: '2 read', count: 1 },
+  {
+    name: 'a deleted one among those',
+    mails: ['6 new', '2 read'],
+    listed: '6',
+    summary: '6 new',
+    count: 2,
+  },
+])('previews $name of a conversation', ({ mails, listed, summary, count }) => {
+  const session = {
+    sessionId: 's',
+    mails: mails.map((text) =>
+      mailWith({ summary: text, folderId: text.slice(0, 1), read: text.endsWith('read') }),
+    ),
+  };
+  const row = transformSession(session, listed);
+  expect(row).toMatchObject({ summary, totalCount: count, read: !summary.endsWith('new') });
 });

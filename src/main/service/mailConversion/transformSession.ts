@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import type { SessionListItem } from 'corvane-request-routes';
 import { getConversationSubject } from 'corvane-utils';
 import { type CoreApiSession, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
@@ -11,17 +12,24 @@ import {
 
 /** Summarises a conversation for a list. A mail without a sender still yields an (empty) one. */
 export function transformSession(
-  { sessionId, mails }: CoreApiSession,
+  { sessionId, mails: allMails }: CoreApiSession,
   listedFolderId: string,
 ): SessionListItem {
-  const [latest] = mails;
+  // What was deleted from a conversation shows in its own folder only.
+  const mails =
+    listedFolderId === SystemFolderIds.deleted
+      ? allMails
+      : allMails.filter(({ folderId }) => folderId !== SystemFolderIds.deleted);
+  // The user knows their own answer, and looks for what they haven't read.
+  const received = mails.find(({ folderId }) => folderId !== SystemFolderIds.sentitems);
+  const latest = mails.some(({ read }) => !read) ? (received ?? mails[0]) : mails[0];
   const senders = [
     ...new Map(mails.map(({ from }) => [from.address, transformRcp(from)])).values(),
   ];
-  const byFolder = [...Map.groupBy(mails, ({ folderId }) => folderId)];
+  const byFolder = [...Map.groupBy(allMails, ({ folderId }) => folderId)];
   return {
     id: sessionId,
-    subject: getConversationSubject(mails.at(-1)?.subject ?? ''),
+    subject: getConversationSubject(allMails.at(-1)?.subject ?? ''),
     summary: latest?.summary ?? '',
     endToEndEncrypted: isMailBodySmimeEncrypted(latest?.extData),
     // The date that the folder's list is sorted by.

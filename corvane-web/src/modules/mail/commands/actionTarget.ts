@@ -5,6 +5,8 @@ import type { MailActionItem, MailActionTarget, MailTrait } from './menuAction.t
 
 export const isDraft = ({ folderId }: MailTrait) => folderId === SystemFolderIds.draft;
 
+export const isDeleted = ({ folderId }: MailTrait) => folderId === SystemFolderIds.deleted;
+
 /** An opened .eml file is no part of the mailbox, so it can't be marked, moved or deleted. */
 export const isOpenedEmlFile = ({ folderId }: MailTrait) =>
   folderId !== undefined && isMailInEmlHiddenFolder(folderId);

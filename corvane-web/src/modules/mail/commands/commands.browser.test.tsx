@@ -198,7 +198,7 @@ it('asks before a conversation takes mail of other folders along, and says how m
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   const deleted = run(view.commands().delete);
-  await button('Include').click();
+  await button('Delete').click();
   expect(await deleted).toEqual({ isSuccess: true });
   await expect
     .element(page.getByText('Moved to “Deleted” (2 mails came from other folders)'))
@@ -416,7 +416,7 @@ it.each(['conversation', 'mail'])(
     );
     await backend.control.hold({ request: 'MailOperateMails' });
     const deleted = run(commands().delete);
-    await button('Include').click();
+    await button('Delete').click();
     await expect.element(page.getByRole('progressbar', { name: 'Delete' })).toBeVisible();
     turnTo(moved === 'mail' ? select(oldest) : toConversations({ ids: oldest.map(sessionOf) }));
     const move = commands().move.action?.({ destFolderId: '101' });

@@ -7,6 +7,7 @@ export * from './markCommands.tsx';
 export * from './menuAction.ts';
 export * from './moveCommands.ts';
 export * from './openCommands.ts';
+export { noteOpenedConversation } from './openedConversations.ts';
 export * from './reportCommands.tsx';
 export * from './trustCommands.ts';
 export * from './useContributedActions.tsx';

@@ -117,9 +117,11 @@ export function watchDepartures(folderChange: FolderChange | undefined): (id: st
   };
 }
 
-/** Whether the latest command for the conversation or one of its mails was for these mails. */
-export const hasTakenMailOf = (sessionId: string, mailIds: readonly string[]): boolean =>
-  mailIds.some((id) => departures.get(sessionId)?.ids.has(id));
+/** Whether the latest command for the conversation was for these of its mails, or for all of it. */
+export function hasTakenMailOf(sessionId: string, mailIds: readonly string[]): boolean {
+  const ids = departures.get(sessionId)?.ids;
+  return [sessionId, ...mailIds].some((id) => ids?.has(id));
+}
 
 /** Whether the latest command for the item takes it, or has taken it, to the same folder. */
 export function isTakenTo(id: string, folderChange: FolderChange | undefined): boolean {

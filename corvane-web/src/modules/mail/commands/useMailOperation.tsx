@@ -38,6 +38,7 @@ import {
   wholeCommands,
 } from './leavingItems.ts';
 import type { MailActionTarget } from './menuAction.ts';
+import { forgetOpenedConversations, openedConversations } from './openedConversations.ts';
 import { TaskProgress } from './TaskProgress.tsx';
 import { type Question, useTabQuestions } from './useTabQuestions.tsx';
 
@@ -59,6 +60,16 @@ const Subject = styled.p`
   font-weight: 600;
   overflow-wrap: anywhere;
 `;
+
+const Unread = styled.p`
+  margin: 8px 0 0;
+`;
+
+type OtherMails = Record<'count' | 'unreadCount', number>;
+
+/** What decides which mails of a conversation the operation takes. */
+const getScope = ({ relocation }: MailOperation) =>
+  relocation && { fromFolderId: relocation.fromFolderId, opened: openedConversations };
 
 /** What a large command spares, and what it has done since it was started or retried. */
 interface Progress {
@@ -89,7 +100,7 @@ export function useMailOperations() {
     const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
     async function apply(slice: MailItemTarget): Promise<EitherResult<unknown>> {
-      const result = operation.apply(slice);
+      const result = operation.apply({ ...slice, ...getScope(operation) });
       if (operation.relocation) {
         const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
         // Only now is it known what a command on a whole folder takes. From any other, these are still leaving
@@ -222,21 +233,25 @@ export function useMailOperations() {
     { type, ids }: MailActionTarget,
     operation: MailOperation,
   ): Promise<CommandResult> {
-    return report(await whileBusy(operation.title, operation.apply({ type, ids })), operation);
+    const applied = operation.apply({ type, ids, ...getScope(operation) });
+    const result = await whileBusy(operation.title, applied);
+    if (operation.relocation && result.isOk()) forgetOpenedConversations(ids);
+    return report(result, operation);
   }
 
-  /** Conversations reach into other folders: an operation on one takes its sent and filed mail. */
+  /** Conversations reach into other folders: an operation on one takes its filed mail. */
   async function countOtherMails(
     { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
     relocation: MailOperation['relocation'],
-  ): Promise<EitherResult<number>> {
-    if (!relocation || type === MailItemType.mail) return ok(0);
+  ): Promise<EitherResult<OtherMails>> {
+    if (!relocation || type === MailItemType.mail) return ok({ count: 0, unreadCount: 0 });
     // Until its move has ended, a mail still counts as being here, and would go along without a word.
     if (!relocation.toFolderId) await waitForLeaving(relocation.fromFolderId, { onlyMoves: true });
     // The cache may still have it here, too.
     const isUncertain = await waitForFiledMails(ids);
     const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
-    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...relocation, isUncertain });
+    const scope = { ...relocation, opened: openedConversations };
+    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...scope, isUncertain });
   }
 
   async function startRelocation(
@@ -249,8 +264,9 @@ export function useMailOperations() {
     const isElsewhere = watchDepartures(relocation);
     const counted = await whileBusy(title, countOtherMails(target, relocation));
     if (counted.isErr()) return report(counted, operation);
-    const count = counted.value;
-    const question = operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, count));
+    const { count } = counted.value;
+    const question =
+      operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, counted.value, title));
     if (question) {
       if (!(await ask(question, title, isAwaited)).isConfirmed) return failed;
     }
@@ -271,15 +287,22 @@ export function useMailOperations() {
   }
 
   /** By then, the user may look at another conversation. */
-  const askAboutOthers = ({ ids, items }: MailActionTarget, count: number): Question => ({
+  const askAboutOthers = (
+    { ids, items }: MailActionTarget,
+    { count, unreadCount }: OtherMails,
+    okText: string,
+  ): Question => ({
     title: t('mail.session.otherFolders.confirm', { count }),
     content: (
       <>
         {ids.length === 1 && items?.[0]?.subject && <Subject>{items[0].subject}</Subject>}
         {t('mail.session.otherFolders.explanation')}
+        {unreadCount > 0 && (
+          <Unread>{t('misctext.mail.unread') + t('common.colon') + unreadCount}</Unread>
+        )}
       </>
     ),
-    okText: t('mail.session.otherFolders.include'),
+    okText,
     isFinal: true,
   });
 

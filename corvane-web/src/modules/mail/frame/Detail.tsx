@@ -38,6 +38,8 @@ interface DetailProps extends ItemProps {
   id?: string;
   /** When the user opened the item, in epoch milliseconds. */
   readTiming?: { startedAtMs: number };
+  /** Whether the item is open without the user having opened it now. */
+  isResumed?: boolean;
   /** The mail that the user will probably open next. */
   nextMailId?: string;
 }
@@ -77,6 +79,7 @@ export const Detail = memo(function Detail(props: DetailProps) {
         <DetailPanes
           id={id}
           startedAtMs={props.readTiming?.startedAtMs}
+          isResumed={props.isResumed}
           nextMailId={isLoaded ? props.nextMailId : undefined}
           maxLengthAhead={shortBodyLength}
           renderOpen={(openId) => (

@@ -21,6 +21,7 @@ import { transformBodyAhead } from '../shared/transformedBodies.ts';
 interface DetailPanesProps {
   id?: string;
   startedAtMs?: number;
+  isResumed?: boolean;
   /** The mail that the user will probably open next. Its pane is rendered while the page is idle. */
   nextMailId?: string;
   /** A longer mail isn't rendered ahead. */
@@ -34,7 +35,7 @@ interface DetailPanesProps {
  * effects, which mark mail as read and load its images, and outside the document.
  */
 export function DetailPanes(props: DetailPanesProps) {
-  const { id, nextMailId, startedAtMs } = props;
+  const { id, nextMailId, startedAtMs, isResumed } = props;
   // Made here, since React would render the whole view again for one that it has created.
   const [host] = useState(createContainer);
   const placeHost = useCallback(
@@ -49,7 +50,13 @@ export function DetailPanes(props: DetailPanesProps) {
     <>
       <div ref={placeHost} style={{ display: 'contents' }} />
       {id && (
-        <DetailPane key={openKey} host={host} isOpen startedAtMs={startedAtMs}>
+        <DetailPane
+          key={openKey}
+          host={host}
+          isOpen
+          startedAtMs={startedAtMs}
+          isResumed={isResumed}
+        >
           {props.renderOpen(id)}
         </DetailPane>
       )}
@@ -136,6 +143,7 @@ function DetailPane({
   host,
   isOpen,
   startedAtMs,
+  isResumed,
   children,
 }: ReadTiming & { host: HTMLElement; children: ReactNode }) {
   const [container] = useState(createContainer);
@@ -146,7 +154,10 @@ function DetailPane({
     host.replaceChildren(container);
     bodies.open();
   }, [host, isOpen, container, bodies]);
-  const timing = useMemo(() => ({ isOpen, startedAtMs }), [isOpen, startedAtMs]);
+  const timing = useMemo(
+    () => ({ isOpen, startedAtMs, isResumed }),
+    [isOpen, startedAtMs, isResumed],
+  );
 
   function handleError(_error: Error, thrown: unknown) {
     if (isOpen) throw thrown;

@@ -7,11 +7,13 @@ import {
   useIsDelegatedAccess,
   useUserSetting,
 } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting } from '#web/layout/index.ts';
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
+import type { OpenItemParam } from '../list/openItem.ts';
 import { useHasReadingColumn } from '../list/useListPreferences.ts';
 import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
 import { Hold } from '../shared/Hold.tsx';
@@ -44,6 +46,7 @@ export function MailModule({
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
   const hasReadingColumn = useHasReadingColumn();
   const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
+  const [resumedId, setResumedId] = useState(mailItemId);
   const [nextMail, setNextMail] = useState<{ mailId: string; mailboxKey: string }>();
   const isPst = routerInfo.mailboxType === 'pst';
   // The sidebar shows its new selection first, and the list follows. Within an account, the list
@@ -66,11 +69,15 @@ export function MailModule({
     onSortValueChange: actions.handleSortValueChange,
     onOpenItem: actions.handleOpenItem,
     onCloseItem: actions.handleCloseItem,
-    onMoveOn: actions.handleMoveOn,
-    onUserOpenItem: useCallback(
-      ({ id }: { id: string }) => setReadTiming({ id, startedAtMs: Date.now() }),
-      [],
-    ),
+    onMoveOn: useStableCallback((leftId: string, next: OpenItemParam | undefined) => {
+      const hasTurned = next && next.type !== routerInfo.mailItemType;
+      setResumedId(hasTurned ? next.id : undefined);
+      actions.handleMoveOn(leftId, next);
+    }),
+    onUserOpenItem: useCallback(({ id }: { id: string }) => {
+      setReadTiming({ id, startedAtMs: Date.now() });
+      setResumedId(undefined);
+    }, []),
   };
 
   const onExpectMail = useCallback(
@@ -113,6 +120,7 @@ export function MailModule({
         locateMailId={locateMailId}
         onClose={actions.handleCloseItem}
         readTiming={readTiming?.id === mailItemId ? readTiming : undefined}
+        isResumed={resumedId !== undefined && resumedId === mailItemId}
         nextMailId={nextMail?.mailboxKey === mailboxKey ? nextMail.mailId : undefined}
       />
     </RouteAccount>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { listOnService } from '../testing/mailbox.ts';
-import { renderMailTab, row, rows, viewport, waitFor } from './testing/renderMailTab.tsx';
+import { renderMailTab, row, rows, subjects, viewport, waitFor } from './testing/renderMailTab.tsx';
 
 /** A conversation of three mails, expanded in the list: "From Cem" is the newest. */
 async function expandConversation() {
@@ -92,4 +92,31 @@ it('goes on to the next conversation once the last mail is deleted', async () =>
   await waitFor(() => rows().length).toBe(2);
   await waitFor(getOpenItem).toMatchObject({ type: 'session' });
   await expect.element(viewport()).toHaveFocus();
+});
+
+it('leaves a mail unread that the user has marked so when the list turns to conversations', async () => {
+  const { sdk } = await renderMailTab({ mails: 3 });
+  const unread = () => subjects('[data-unread="true"]');
+  await row('Mail 1').click();
+  await waitFor(unread).toEqual(['Mail 0', 'Mail 2']);
+  await row('Mail 1').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Mark as unread' }).click();
+  await waitFor(unread).toContain('Mail 1');
+  sdk.globalConfigSDK.updateUserSetting({ sessionMode: true });
+  await waitFor(() => document.querySelector('[data-session-mail] article')).not.toBeNull();
+  await row('Mail 2').click();
+  await waitFor(unread).toEqual(['Mail 0', 'Mail 1']);
+  await row('Mail 1').click();
+  await waitFor(unread).toEqual(['Mail 0']);
+});
+
+it('leaves a mail where it is that comes while its conversation is open', async () => {
+  const { receive, listIn, folderId } = await expandConversation();
+  await row('Berth 12').click();
+  await expect.element(page.getByRole('heading', { name: 'Berth 12' })).toBeVisible();
+  await receive('Berth 12', { sessionId: 'berth', body: 'From Dan', date: Date.now() + 1000 });
+  await waitFor(() => document.querySelectorAll('[data-session-mail]')).toHaveLength(4);
+  await deleteKey();
+  await waitFor(() => listIn(folderId)).toHaveLength(3);
+  expect(await listIn(folderId)).toContain('From Dan');
 });

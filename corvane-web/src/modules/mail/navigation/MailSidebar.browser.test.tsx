@@ -252,7 +252,7 @@ describe('arranging', () => {
     await button('Mails').click();
     for (const subject of subjects) {
       const question = questions.filter({ hasText: subject });
-      await question.getByRole('button', { name: 'Include' }).click();
+      await question.getByRole('button', { name: /^Move to/ }).click();
     }
     const listMoved = async () =>
       (await listOnService(backend, { folderId: folderIds.invoices })).map((row) => row.subject);

@@ -6,6 +6,11 @@ export interface ReadTiming {
   isOpen: boolean;
   /** When the user opened the item, in epoch milliseconds, if that is known. */
   startedAtMs?: number;
+  /**
+   * The user hasn't opened the item now: it was open at the last end of the client, or its list has turned
+   * from mails to conversations. What they have marked as unread stays so.
+   */
+  isResumed?: boolean;
 }
 
 /** A context, so that a pane rendered ahead needn't render again when the user opens it. */

@@ -1,25 +1,27 @@
-import { type EitherResult, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import * as z from 'zod/mini';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getUserTimeZone } from '../../utils/userTimeZone.ts';
-import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
-import { requestSession } from '../mailDetail/loadSession.ts';
+import { MoveMailBatchLimit } from '../constants/index.ts';
 import { encodeMailListQueryParams } from '../mailList/query/index.ts';
 import type { QuerySelection } from './batch/idCollector.ts';
+import { type ConversationScope, chooseFolders, findMovingMails } from './movingMails.ts';
 
-type FolderCounts = Readonly<Record<string, number>>;
-
-export interface ConversationMove {
+export interface ConversationMove extends ConversationScope {
   /** The chosen conversations, unless `selection` names them. */
   ids: readonly string[];
   selection?: Omit<QuerySelection, 'itemType'>;
-  /** The listed folder. Without one, each conversation belongs where most of its mail is. */
-  fromFolderId?: string;
   /** Absent when the mail is deleted for good. */
   toFolderId?: string;
   /** Asks the service about `ids`, as the cache may not have their latest moves. */
   isUncertain?: boolean;
+}
+
+interface OtherMails {
+  count: number;
+  /** As far as it is known: not for many conversations. */
+  unreadCount: number;
 }
 
 const pageSize = 1000;
@@ -34,61 +36,26 @@ const pageSchema = z.object({
   total: z.optional(z.number()),
 });
 
-/**
- * Operations on a conversation apply to all of its mail. Resolves to the number of mails that would
- * leave other folders than the one that the user is looking at.
- */
+/** Counts the mails that leave other folders than the one that the user is looking at. */
 export async function countMailsOfOtherFolders(
   deps: SdkDeps,
   move: ConversationMove,
-): Promise<EitherResult<number>> {
-  const { ids, selection, fromFolderId } = move;
-  const isListed = selection !== undefined || (ids.length > MoveMailBatchLimit && fromFolderId);
-  const counts = await (isListed ? countInList(deps, move) : countOneByOne(deps, move));
-  return counts.applyOnOk((all) =>
-    all.reduce((sum, folders) => sum + countElsewhere(folders, move), 0),
-  );
-}
-
-function countElsewhere(folders: FolderCounts, { fromFolderId, toFolderId }: ConversationMove) {
-  const isOwn = (id: string) => id === SystemFolderIds.sentitems || id === SystemFolderIds.draft;
-  const [main] = Object.entries(folders).toSorted(
-    ([a, countA], [b, countB]) => Number(isOwn(a)) - Number(isOwn(b)) || countB - countA,
-  );
-  const staying = [fromFolderId ?? main?.[0], toFolderId, SystemFolderIds.hidden];
-  // Nearly every conversation has replies of the user. They only matter when they are gone for good.
-  if (toFolderId !== undefined) staying.push(SystemFolderIds.sentitems);
-  return Object.entries(folders)
-    .filter(([id]) => !staying.includes(id))
-    .reduce((sum, [, count]) => sum + count, 0);
-}
-
-async function countOneByOne(
-  deps: SdkDeps,
-  { ids, toFolderId, isUncertain = false }: ConversationMove,
-): Promise<EitherResult<FolderCounts[]>> {
+): Promise<EitherResult<OtherMails>> {
+  const { ids, selection, fromFolderId, toFolderId, isUncertain = false } = move;
+  if (selection !== undefined || (ids.length > MoveMailBatchLimit && fromFolderId))
+    return countInList(deps, move);
   // The cache can lack older mail, which nobody could bring back. Other moves don't wait for the service.
   const options = isUncertain || toFolderId === undefined ? ({ isComplete: true } as const) : {};
-  const all: FolderCounts[] = [];
-  for (let start = 0; start < ids.length; start += MoveMailBatchLimit) {
-    const slice = ids.slice(start, start + MoveMailBatchLimit);
-    const sessions = await Promise.all(slice.map((id) => requestSession(deps, id, options)));
-    for (const session of sessions) {
-      if (session.isOk()) {
-        const byFolder = Map.groupBy(session.value.mailList, ({ folderId }) => folderId);
-        all.push(Object.fromEntries([...byFolder].map(([id, { length }]) => [id, length])));
-      } else if (session.value.code !== GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND) {
-        return session;
-      }
-    }
-  }
-  return ok(all);
+  return (await findMovingMails(deps, ids, move, options)).applyOnOk((found) => {
+    const others = found.flatMap((one) => one.others);
+    return { count: others.length, unreadCount: others.filter(({ read }) => !read).length };
+  });
 }
 
 async function countInList(
   deps: SdkDeps,
-  { ids, fromFolderId, selection }: ConversationMove,
-): Promise<EitherResult<FolderCounts[]>> {
+  { ids, fromFolderId, toFolderId, selection }: ConversationMove,
+): Promise<EitherResult<OtherMails>> {
   // Lists of conversations can't be limited in time, so what has arrived since is left out below.
   const encoded = encodeMailListQueryParams(
     selection?.queryParams ?? { folderId: fromFolderId },
@@ -100,7 +67,7 @@ async function countInList(
   const chosen = new Set(selection ? includeIds : ids);
   const isChosen = (id: string, timestamp: number) =>
     chosen.has(id) || (selection !== undefined && timestamp <= selectedAt && !excluded.has(id));
-  const all: FolderCounts[] = [];
+  let count = 0;
   for (let offset = 0; ; offset += pageSize) {
     const response = await deps.requestClient.request('MailQuerySessionList', {
       query: JSON.stringify(encoded.value),
@@ -112,8 +79,10 @@ async function countInList(
     if (page.isErr()) return page;
     const { dataList, total = Number.POSITIVE_INFINITY } = page.value;
     for (const { id, timestamp, everyFolderCount } of dataList) {
-      if (isChosen(id, timestamp)) all.push(everyFolderCount);
+      if (!isChosen(id, timestamp)) continue;
+      const { others } = chooseFolders(everyFolderCount, { fromFolderId, toFolderId });
+      for (const folderId of others) count += everyFolderCount[folderId] ?? 0;
     }
-    if (dataList.length === 0 || offset + pageSize >= total) return ok(all);
+    if (dataList.length === 0 || offset + pageSize >= total) return ok({ count, unreadCount: 0 });
   }
 }

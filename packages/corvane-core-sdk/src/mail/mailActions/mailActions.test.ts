@@ -103,13 +103,34 @@ describe('single operations', () => {
     },
   );
 
-  it('never deletes a conversation twice, which may have got a mail meanwhile', async () => {
-    const { sessionId = '' } = await findMailBySubject(t.client, subject);
-    const ids = [sessionId];
+  it('takes of a conversation what the user saw, and leaves their own mails where they are', async () => {
+    const receive = (subject: string, folderId = '2', timestamp = Date.now()) =>
+      t.service.control.receiveMail({
+        ...{ email: t.email, from: { email: 'ann@pilots.example' }, sessionId: 'berth' },
+        ...{ subject, folderId, date: timestamp },
+      });
+    for (const [subject, folderId] of Object.entries({ question: '2', answer: '1', draft: '5' })) {
+      await receive(subject, folderId);
+    }
+    const load = async () =>
+      unwrap(await t.client.request('MailLoadSession', { sessionId: 'berth' })).session?.mailList ??
+      [];
+    const opened = new Map([['berth', await load()]]);
+    await receive('filed', '101', 1000);
+    await receive('new', '2', Date.now() + 1000);
+    const moves = t.collectEvents('MailFolderIdUpdate');
+    // The response to the first request gets lost.
     t.service.control.failNext({ request: 'MailOperateMails', failure: { status: 503 } });
-    const deleted = await mail.permanentlyDeleteMail({ type: 'session', ids });
-    expect(deleted.isErr()).toBe(true);
-    unwrap(await mail.permanentlyDeleteMail({ type: 'session', ids }));
+    const scope = { fromFolderId: '2', opened };
+    unwrap(await mail.deleteMail({ type: 'session', ids: ['berth'], ...scope }));
+    const folders = (await load()).map(({ subject, folderId }) => [subject, folderId]);
+    expect(Object.fromEntries(folders)).toEqual({
+      ...{ question: '6', filed: '6', answer: '1', draft: '5', new: '2' },
+    });
+    // The conversation stays in the list.
+    expect(moves).toMatchObject([{ type: 'mail', destFolderId: '6' }]);
+    unwrap(await mail.deleteMail({ type: 'session', ids: ['berth'], fromFolderId: '2' }));
+    expect(moves[1]).toEqual({ type: 'session', ids: ['berth'], destFolderId: '6' });
   });
 
   it('announces a permanent deletion differently for mails and conversations', async () => {
@@ -121,7 +142,8 @@ describe('single operations', () => {
 
     expect(moves).toStrictEqual([{ type: 'mail', ids }]);
     expect(deletions).toEqual([{ ids: ['crane-7'] }]);
-    expect((await mail.loadSessionInfo({ sessionId: 'crane-7' })).isErr()).toBe(true);
+    const left = unwrap(await t.client.request('MailLoadSession', { sessionId: 'crane-7' }));
+    expect(new Set(left.session?.mailList.map(({ folderId }) => folderId))).toEqual(new Set(['1']));
   });
 
   it('trusts a sender and fetches their other mail out of spam', async () => {

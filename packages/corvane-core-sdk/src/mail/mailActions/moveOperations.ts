@@ -1,9 +1,10 @@
-import type { EitherResult } from 'corvane-err-utils';
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { SystemFolderIds } from '../constants/index.ts';
+import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
 import type { MailItemTarget } from '../records.ts';
+import { type ConversationScope, findMovingMails, type MovingMails } from './movingMails.ts';
 import { operateMail } from './operateMail.ts';
 
 type Outcome = Promise<EitherResult<undefined>>;
@@ -15,49 +16,93 @@ const reportTypeToOpMap = {
 
 export type MailReportType = keyof typeof reportTypeToOpMap;
 
-/** Without `destFolderId`, the items are gone for good. */
-async function relocate(
+type RelocationTarget = MailItemTarget & ConversationScope;
+
+interface Relocation {
+  op: RpcMailOperation;
+  argument?: string;
+  /** Absent when the mails are gone for good. */
+  destFolderId?: string;
+}
+
+const requestRelocation = (
   deps: SdkDeps,
-  { type, ids }: MailItemTarget,
-  {
+  ids: readonly string[],
+  { op, argument }: Relocation,
+): Outcome =>
+  operateMail(deps, {
     op,
-    argument,
-    destFolderId,
-  }: { op: RpcMailOperation; argument?: string; destFolderId?: string },
-): Outcome {
-  const target = { type, ids };
-  const result = await operateMail(deps, {
-    op,
-    target,
+    target: { type: MailItemType.mail, ids },
     folderCount: true,
     tagCount: false,
     addtionalArgument: argument,
   });
-  if (result.isErr()) return result;
+
+function announce(
+  { globalEventBus }: SdkDeps,
+  { type, ids }: MailItemTarget,
+  { destFolderId }: Relocation,
+): void {
+  if (ids.length === 0) return;
   if (destFolderId !== undefined)
-    deps.globalEventBus.emit('MailFolderIdUpdate', { ...target, destFolderId });
-  else if (type === MailItemType.mail) deps.globalEventBus.emit('MailFolderIdUpdate', target);
-  else deps.globalEventBus.emit('SessionDeleteUpdate', { ids });
+    globalEventBus.emit('MailFolderIdUpdate', { type, ids, destFolderId });
+  else if (type === MailItemType.mail) globalEventBus.emit('MailFolderIdUpdate', { type, ids });
+  else globalEventBus.emit('SessionDeleteUpdate', { ids });
+}
+
+async function relocate(deps: SdkDeps, target: RelocationTarget, relocation: Relocation): Outcome {
+  if (target.type === MailItemType.session) return relocateConversations(deps, target, relocation);
+  const result = await requestRelocation(deps, target.ids, relocation);
+  if (result.isOk()) announce(deps, target, relocation);
   return result;
+}
+
+/**
+ * Names the mails to the service. Of a conversation, it would take all that there is by then, such as what
+ * the user has sent, and mail that they have never seen.
+ */
+async function relocateConversations(
+  deps: SdkDeps,
+  target: RelocationTarget,
+  relocation: Relocation,
+): Outcome {
+  const scope = { ...target, toFolderId: relocation.destFolderId };
+  const found = await findMovingMails(deps, target.ids, scope, { isComplete: true });
+  if (found.isErr()) return withoutValue(found);
+  const toIds = (moving: MovingMails[]) =>
+    moving.flatMap(({ mails }) => mails.map(({ mailId }) => mailId));
+  const mailIds = toIds(found.value);
+  for (let start = 0; start < mailIds.length; start += MoveMailBatchLimit) {
+    const slice = mailIds.slice(start, start + MoveMailBatchLimit);
+    const result = await requestRelocation(deps, slice, relocation);
+    if (result.isErr()) return result;
+  }
+  const [whole = [], rest = []] = [true, false].map((isWhole) =>
+    found.value.filter((one) => one.isWhole === isWhole),
+  );
+  const ids = whole.map(({ sessionId }) => sessionId);
+  announce(deps, { type: MailItemType.session, ids }, relocation);
+  announce(deps, { type: MailItemType.mail, ids: toIds(rest) }, relocation);
+  return ok();
 }
 
 const toJsonUnlessEmpty = (values: readonly string[]) =>
   values.length > 0 ? JSON.stringify(values) : undefined;
 
-export function deleteMail(deps: SdkDeps, target: MailItemTarget): Outcome {
+export function deleteMail(deps: SdkDeps, target: RelocationTarget): Outcome {
   return relocate(deps, target, {
     op: RpcMailOperation.Delete,
     destFolderId: SystemFolderIds.deleted,
   });
 }
 
-export function permanentlyDeleteMail(deps: SdkDeps, target: MailItemTarget): Outcome {
+export function permanentlyDeleteMail(deps: SdkDeps, target: RelocationTarget): Outcome {
   return relocate(deps, target, { op: RpcMailOperation.PermanentlyDelete });
 }
 
 export function moveMail(
   deps: SdkDeps,
-  params: MailItemTarget & { destFolderId: string },
+  params: RelocationTarget & { destFolderId: string },
 ): Outcome {
   const { destFolderId } = params;
   return relocate(deps, params, {
@@ -69,7 +114,7 @@ export function moveMail(
 
 export function reportMail(
   deps: SdkDeps,
-  params: MailItemTarget & {
+  params: RelocationTarget & {
     reportType: MailReportType;
     addToBlacklistAddresses?: readonly string[];
   },
@@ -83,7 +128,7 @@ export function reportMail(
 
 export function trustMail(
   deps: SdkDeps,
-  params: MailItemTarget & {
+  params: RelocationTarget & {
     addToWhitelistAddresses?: readonly string[];
     addToWhitelistDomains?: readonly string[];
   },

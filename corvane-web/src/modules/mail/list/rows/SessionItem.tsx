@@ -5,7 +5,7 @@ import type { TFunction } from 'i18next';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isDraft } from '../../commands/actionTarget.ts';
+import { isDeleted, isDraft } from '../../commands/actionTarget.ts';
 import { getSessionStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { SessionItemData } from '../data/listItems.ts';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
@@ -138,7 +138,10 @@ export function SessionChildItem({
     displayInfos: [mail.from],
     skipRequestServerDisplayName: !settings.useServerDisplayName,
   });
-  const summary = describeText(mail, t);
+  const mark = isDraft(mail)
+    ? t('mail.session.draft')
+    : isDeleted(mail) && t('mail.nav.system.deleted');
+  const summary = (mark ? mark + t('common.colon') : '') + describeText(mail, t);
   const gridTemplate =
     settings.layoutMode === 'MultiLine'
       ? undefined
@@ -160,9 +163,7 @@ export function SessionChildItem({
     >
       <ChildGrid style={{ marginInlineStart: contentInset, gridTemplate }}>
         <RowText text={name || t('mail.list.row.noSender')} />
-        <RowText
-          text={isDraft(mail) ? t('mail.session.draft') + t('common.colon') + summary : summary}
-        />
+        <RowText text={summary} />
         {renderTime(mail.timestamp, settings.timeZone)}
       </ChildGrid>
     </RowElement>

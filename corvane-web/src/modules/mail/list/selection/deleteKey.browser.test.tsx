@@ -165,7 +165,7 @@ it('stays in the text of a conversation whose deletion is called off, and else g
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await waitFor(() => document.activeElement === reading).toBe(true);
   await userEvent.keyboard('{Delete}');
-  await page.getByRole('dialog').getByRole('button', { name: 'Include' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await waitFor(openSubjects).toEqual(['Mail 0']);
   await expect.element(viewport()).toHaveFocus();
 });
@@ -219,7 +219,7 @@ it('takes no second click on a question for the next one, whose press has waited
   await control.hold({ request: 'MailLoadSession' });
   await userEvent.keyboard('{Delete}{Delete}');
   await control.release({ request: 'MailLoadSession' });
-  const include = page.getByRole('dialog').getByRole('button', { name: 'Include' });
+  const include = page.getByRole('dialog').getByRole('button', { name: 'Delete' });
   // A busy computer takes long to return from the click.
   let answeredAt = 0;
   const noteAnswer = () => {
@@ -259,7 +259,7 @@ it.each([
   await expect.element(question).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Show', exact: true }).click();
   await expect.element(question).toMatchTextContent(/Berth 12/);
-  await question.getByRole('button', { name: 'Include' }).click();
+  await question.getByRole('button', { name: 'Delete' }).click();
   await waitFor(subjects).not.toContain('Berth 12');
 });
 

@@ -200,13 +200,14 @@ function LoadedCard(
             <TranslationController controller={translation} />
           </Notices>
           {data && error && <RetryNotice onRetry={reload} />}
-          {areAttachmentsOnTop && data && <AboveBody>{attachmentBlock}</AboveBody>}
           <BeforeMailBody
             error={data ? undefined : error}
             mailData={data}
             retry={reload}
             readAudit={props.readAudit}
           />
+          {/* Below what notices that the mail is seen: many pictures would keep it out of view. */}
+          {areAttachmentsOnTop && data && <AboveBody>{attachmentBlock}</AboveBody>}
           {data && isOpenToService && (
             <Contributions place="mail.aboveBody" props={{ mail: data }} />
           )}

@@ -1,9 +1,10 @@
 import type { MailDetail } from 'corvane-core-sdk';
 import { MailItemType, SendReceiptMode } from 'corvane-interface';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useContext, useEffect, useEffectEvent, useRef } from 'react';
 import { useCoreSDK, useIsTabShown, useShowError, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isOpenedEmlFile } from '../../commands/index.ts';
+import { ReadTimingContext } from '../../shared/readTiming.ts';
 import { isSentByMe, isSpam } from '../mailFacts.ts';
 import { useIsVisible } from '../useIsVisible.ts';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
@@ -30,10 +31,11 @@ function useOnceSeen(mailId: string | undefined, isEnabled: boolean, onSeen: () 
   return setAnchor;
 }
 
-/** Only the first sight counts, so that the user can mark the open mail as unread. */
+/** Only the first sight after the user has opened the mail counts, so that they can mark it as unread. */
 export function useMarkReadWhenSeen(mail: MailDetail | undefined, readAudit: MailReadAudit) {
   const { mailSDK } = useCoreSDK();
-  return useOnceSeen(mail?.mailId, Boolean(mail) && readAudit.enabled, () => {
+  const { isResumed } = useContext(ReadTimingContext);
+  return useOnceSeen(mail?.mailId, Boolean(mail) && readAudit.enabled && !isResumed, () => {
     if (!mail) return;
     readAudit.recordRead(mail.mailId);
     if (mail.read || isOpenedEmlFile(mail)) return;

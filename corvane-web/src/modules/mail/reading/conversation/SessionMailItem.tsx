@@ -5,13 +5,16 @@ import {
   type MouseEvent,
   memo,
   type RefObject,
+  useContext,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { styled } from 'styled-components';
 import { useApp, useUserSetting } from '#web/hooks/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isDraft } from '../../commands/index.ts';
+import { type ReadTiming, ReadTimingContext } from '../../shared/readTiming.ts';
 import { isDeleteKey } from '../../shared/useDeleteKey.ts';
 import { MailCard, type MailCardProps } from '../card/MailCard.tsx';
 import { useMail } from '../detailHooks.ts';
@@ -82,6 +85,8 @@ function SessionMailDetailItem({
   );
 }
 
+const openedNow: ReadTiming = { isOpen: true };
+
 interface SessionMailItemProps extends CardOptions {
   mail: SessionMail;
   expanded: boolean;
@@ -109,6 +114,10 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
     ...options
   } = props;
   const { startComposeFromDraft } = useApp().mail;
+  const paneTiming = useContext(ReadTimingContext);
+  // Whatever the user has expanded since is opened now.
+  const [isAsAtFirst, setIsAsAtFirst] = useState(expanded);
+  if (isAsAtFirst && !expanded) setIsAsAtFirst(false);
   const wrapper = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (isLocated) wrapper.current?.scrollIntoView({ block: 'start' });
@@ -168,13 +177,15 @@ export const SessionMailItem = memo(function SessionMailItem(props: SessionMailI
         forceVisible={isLocated || isInitiallyVisible}
       >
         {expanded ? (
-          <SessionMailDetailItem
-            key={mail.mailId}
-            {...options}
-            mail={mail}
-            onCollapse={collapse}
-            onFiled={collapseFiled}
-          />
+          <ReadTimingContext value={isAsAtFirst ? paneTiming : openedNow}>
+            <SessionMailDetailItem
+              key={mail.mailId}
+              {...options}
+              mail={mail}
+              onCollapse={collapse}
+              onFiled={collapseFiled}
+            />
+          </ReadTimingContext>
         ) : (
           <SessionMailSummaryItem mail={mail} />
         )}

@@ -9,7 +9,7 @@ import type { SessionMail } from 'corvane-core-sdk';
 import { styled, useTheme } from 'styled-components';
 import { MailAvatarV2 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isDraft } from '../../commands/index.ts';
+import { isDeleted, isDraft } from '../../commands/index.ts';
 import { MailTime } from '../header/MailTime.tsx';
 import { getMailFlagByTagList } from '../menus/flagState.ts';
 import { placeholderHeights } from './SessionMailContent.tsx';
@@ -69,6 +69,7 @@ export function SessionMailSummaryItem({ mail }: { mail: SessionMail }) {
       {isDraft(mail) && (
         <span style={{ color: theme.colorTextError }}>{t('mail.session.draft')}</span>
       )}
+      {isDeleted(mail) && <span>{t('mail.nav.system.deleted')}</span>}
       <Preview>{mail.endToEndEncrypted ? t('mail.e2e.encryption.summary') : mail.summary}</Preview>
       {flag === 'follow-up' && <MarkCheckedIcon size={14} style={{ color: theme.colorError }} />}
       {flag === 'complete' && (

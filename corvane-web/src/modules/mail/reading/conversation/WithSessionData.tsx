@@ -1,7 +1,7 @@
 import type { SessionDetailData, SessionMail } from 'corvane-core-sdk';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
-import { isDraft, useDeleteCommands } from '../../commands/index.ts';
+import { isDraft, noteOpenedConversation, useDeleteCommands } from '../../commands/index.ts';
 import { reactionMs } from '../../shared/useDeleteKey.ts';
 import { MailSubjectTranslationProvider } from '../../translation/index.ts';
 import { getMailInput, getSessionInput } from '../mailFacts.ts';
@@ -25,6 +25,8 @@ interface WithSessionDataProps
 export function WithSessionData(props: WithSessionDataProps) {
   const { sessionData, locateMailId, highlightKeywords, readAudit, readPerformance } = props;
   const { mailList } = sessionData;
+  const [openedWith] = useState(mailList);
+  useEffect(() => noteOpenedConversation(sessionData.id, openedWith), [sessionData.id, openedWith]);
   const readable = mailList.filter((mail) => !isDraft(mail));
   const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(readable, locateMailId);
   const observe = useSharedVisibilityObserver();

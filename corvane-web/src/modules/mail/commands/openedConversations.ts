@@ -1,0 +1,19 @@
+import type { IMailData } from 'corvane-core-sdk';
+
+const opened = new Map<string, readonly IMailData[]>();
+
+/** By conversation, the mails that those on the screen had when the user opened them. */
+export const openedConversations: ReadonlyMap<string, readonly IMailData[]> = opened;
+
+/** Call it when a conversation opens. What comes later isn't meant by commands on it until it is read. */
+export function noteOpenedConversation(sessionId: string, mails: readonly IMailData[]): () => void {
+  opened.set(sessionId, mails);
+  return () => {
+    if (opened.get(sessionId) === mails) opened.delete(sessionId);
+  };
+}
+
+/** Call it after a command. The next one is meant for what it has left. */
+export function forgetOpenedConversations(sessionIds: readonly string[]): void {
+  for (const id of sessionIds) opened.delete(id);
+}
