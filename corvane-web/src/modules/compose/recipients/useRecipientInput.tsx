@@ -131,7 +131,9 @@ export function useRecipientInput(options: RecipientInputOptions) {
   async function commit() {
     const input = wrapper.current?.querySelector('input');
     if (input?.value) {
+      const hadFocus = document.activeElement === input;
       input.blur();
+      if (hadFocus) input.focus();
       await new Promise((resolve) => setTimeout(resolve));
     }
     await completion.complete();
