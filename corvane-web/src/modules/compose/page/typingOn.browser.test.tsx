@@ -39,7 +39,7 @@ const presses: Record<string, () => Promise<unknown>> = {
 };
 
 it('writes on at the caret after a press that takes no text', async () => {
-  await startWriting('one two{ArrowLeft}{ArrowLeft}{ArrowLeft}');
+  await startWriting('One two{ArrowLeft}{ArrowLeft}{ArrowLeft}');
   const written: string[] = [];
   for (const press of Object.values(presses)) {
     await press();
@@ -56,7 +56,7 @@ it('writes on at the caret after a press that takes no text', async () => {
 });
 
 it('writes where the user clicks, over nothing that was selected before', async () => {
-  await startWriting('one{Enter}two');
+  await startWriting('One{Enter}Two');
   const lines = () => [...bodyEditor().element().children].slice(0, 2);
   for (const field of [subjectInput(), recipientInput('To')]) {
     await bodyEditor().click();
@@ -67,7 +67,7 @@ it('writes where the user clicks, over nothing that was selected before', async 
     await userEvent.click(second, { position: { x: 300, y: 5 } });
     await userEvent.keyboard('!');
   }
-  expect(lines().map(({ textContent }) => textContent)).toEqual(['one', 'Two!!']);
+  expect(lines().map(({ textContent }) => textContent)).toEqual(['One', 'Two!!']);
 });
 
 it('leaves the focus to the button that was pressed by key', async () => {
