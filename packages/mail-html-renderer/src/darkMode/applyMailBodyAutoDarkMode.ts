@@ -1,3 +1,4 @@
+import { isOnPhoto, markPhotos } from './backdrops.ts';
 import {
   COLOR_SCHEME,
   isOnlyLight,
@@ -12,7 +13,8 @@ import { backdropAttribute, inversionAttribute } from './themeAttributes.ts';
 export type PreviewColorPolicy = (preview: Document) => void;
 
 /**
- * Inverts the colours of a freshly rendered body, unless its author declared it "only light".
+ * Inverts the colours of a freshly rendered body, unless its author declared it "only light" or has
+ * put it on a picture.
  * `sourceHtml` is the body as received; it is only parsed inertly.
  */
 export function applyMailBodyAutoDarkMode(
@@ -34,7 +36,9 @@ export function applyMailBodyAutoDarkMode(
     readComputedScheme(body),
   ].some(isOnlyLight);
   for (const finish of finishers) finish(staysLight);
-  return staysLight ? applyLightMailShell(bodyDocument) : applyInversion(bodyDocument);
+  return staysLight || isOnPhoto(bodyDocument)
+    ? applyLightMailShell(bodyDocument)
+    : applyInversion(bodyDocument);
 }
 
 function readLegacySource(bodyDocument: Document, sourceHtml: string): Document {
@@ -71,14 +75,18 @@ function getMetaColorScheme(sourceHtml: string): string {
 }
 
 function applyInversion(bodyDocument: Document): PreviewColorPolicy {
+  markPhotos(bodyDocument);
   const sheet = bodyDocument.createElement('style');
   sheet.setAttribute(inversionAttribute, '');
-  // Images are inverted twice, which restores their colours.
-  sheet.textContent = `body, img { filter: invert(1) hue-rotate(180deg); }
-    img[${backdropAttribute}] {
+  // Images are inverted twice, which restores their colours. So is all that lies on a picture.
+  sheet.textContent = `body, img, :where([${backdropAttribute}]) {
+      filter: invert(1) hue-rotate(180deg);
+    }
+    :where([${backdropAttribute}]) img { filter: none; }
+    [${backdropAttribute}] {
       background-color: attr(${backdropAttribute} type(<color>)) !important;
-      background-clip: content-box !important;
-    }`;
+    }
+    img[${backdropAttribute}] { background-clip: content-box !important; }`;
   bodyDocument.head.prepend(sheet);
   return (preview) => preview.body.append(preview.importNode(sheet, true));
 }

@@ -30,3 +30,28 @@ it('inverts a preview without taking the inversion from the mail', () => {
   applyMailBodyAutoDarkMode(mail, '<p>Mail', true)?.(preview);
   for (const { body } of [mail, preview]) expect(getComputedStyle(body).filter).toContain('invert');
 });
+
+it('leaves pictures behind the text and all that lies on them as they are', () => {
+  const photo = 'url(data:image/png,photo)';
+  const html = `<style>.hero { background: ${photo} } .night { background-color: #000 }</style>
+    <p>Plain</p><div class="hero"><img><p style="background: ${photo}">On a photo</p></div>
+    <table class="night"><tr><td style="background-image: ${photo}">At night</table>`;
+  const mail = renderDocument(html);
+  applyMailBodyAutoDarkMode(mail, html, true);
+  const isInverted = (selector: string) => {
+    let count = 0;
+    for (let element = mail.querySelector(selector); element; element = element.parentElement) {
+      if (getComputedStyle(element).filter.includes('invert')) count += 1;
+    }
+    return count % 2 === 1;
+  };
+  const selectors = ['body > p', '.hero', '.hero img', '.hero p', 'td'];
+  expect(selectors.map(isInverted)).toEqual([true, false, false, false, false]);
+  const backdropOf = (selector: string) =>
+    getComputedStyle(mail.querySelector(selector) ?? expect.unreachable()).backgroundColor;
+  expect(['.hero', 'td'].map(backdropOf)).toEqual(['rgb(255, 255, 255)', 'rgb(0, 0, 0)']);
+
+  const letter = renderDocument(`<body style="background: ${photo}"><p>On letter paper`);
+  applyMailBodyAutoDarkMode(letter, '', true);
+  expect(getComputedStyle(letter.body).filter).toBe('none');
+});

@@ -1,4 +1,4 @@
 /** Marks the styles that invert a body. */
 export const inversionAttribute = 'data-mail-inversion';
-/** Has the colour that is behind an image. */
+/** Has the colour that is behind an image or a background picture. */
 export const backdropAttribute = 'data-mail-backdrop';

@@ -1,4 +1,5 @@
-import { isOnlyLight, OPAQUE_SRGB_COLOR, TRANSPARENT_COLOR } from '../darkMode/colors.ts';
+import { findBackdropColor } from '../darkMode/backdrops.ts';
+import { isOnlyLight, TRANSPARENT_COLOR } from '../darkMode/colors.ts';
 import { backdropAttribute } from '../darkMode/themeAttributes.ts';
 import { waitingAttribute } from './revealInSteps.ts';
 import { CONTENT_SIZED_TABLE_ATTRIBUTE } from './tableSizing.ts';
@@ -97,14 +98,6 @@ const maxSpacerSize = 12;
 /** Puts the colour that the sender had behind an image back, or a transparent logo would vanish. */
 export function restoreImageBackdrop(image: HTMLImageElement): void {
   if (Math.min(image.naturalWidth, image.naturalHeight) <= maxSpacerSize) return;
-  let color = '#fff';
-  for (let element: Element | null = image; element; element = element.parentElement) {
-    const { backgroundColor, backgroundImage } = getComputedStyle(element);
-    if (backgroundImage !== 'none') return;
-    if (OPAQUE_SRGB_COLOR.test(backgroundColor)) {
-      color = backgroundColor;
-      break;
-    }
-  }
-  image.setAttribute(backdropAttribute, color);
+  const color = findBackdropColor(image);
+  if (color) image.setAttribute(backdropAttribute, color);
 }

@@ -31,9 +31,10 @@ export function dragWithoutTheme({ dataTransfer }: DragEvent): void {
   for (const { style } of body.querySelectorAll<HTMLElement>('[style]')) {
     if (Object.values(defaultInk).includes(style.color)) style.removeProperty('color');
   }
-  for (const { style } of body.querySelectorAll<HTMLElement>(`img[${backdropAttribute}]`)) {
-    for (const name of ['filter', 'background-color', 'background-clip'])
-      style.removeProperty(name);
+  for (const { localName, style } of body.querySelectorAll<HTMLElement>(`[${backdropAttribute}]`)) {
+    style.removeProperty('filter');
+    if (localName !== 'img') continue;
+    for (const name of ['background-color', 'background-clip']) style.removeProperty(name);
   }
   dataTransfer?.setData('text/html', body.innerHTML);
 }
