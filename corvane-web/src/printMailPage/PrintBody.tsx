@@ -6,6 +6,7 @@ import {
   isDownloadAttachmentSchemeUri,
   mailAttachmentDownloadProtocol,
 } from '#common/customProtocol/index.ts';
+import { keepScreenLayout } from './keepScreenLayout.ts';
 import { processHtmlMailBody } from './processHtmlMailBody.ts';
 
 /** Keeps positioned content of the mail from covering the header rows. */
@@ -59,10 +60,9 @@ export function PrintBody({ html, apiHost }: { html: string; apiHost: string }) 
       printProfile,
     );
     const style = Object.assign(document.createElement('style'), { textContent: baseStyle });
-    (host.shadowRoot ?? host.attachShadow({ mode: 'open' })).replaceChildren(
-      style,
-      documentElement,
-    );
+    const root = host.shadowRoot ?? host.attachShadow({ mode: 'open' });
+    root.replaceChildren(style, documentElement);
+    keepScreenLayout(root.styleSheets);
     const refit = () => fitToPaper(host);
     refit();
     // By then the images have loaded, and may have widened the mail.
