@@ -1,5 +1,6 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { useState } from 'react';
+import { createPortal } from 'react-dom';
 import { describe, expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
@@ -121,9 +122,15 @@ it('resizes, collapses and expands by keyboard', async () => {
 
 it('lets an open item slide over the list where two columns have no room', async () => {
   const onBack = vi.fn();
+  const onSlidePanelHide = vi.fn();
   const columns = (hasOpenItem: boolean) => (
     <div style={{ height: 400 }}>
-      <ModuleLayout navigation="Folders" list="Mails" detail="Mail" {...{ hasOpenItem, onBack }} />
+      <ModuleLayout
+        navigation={<p>Folders</p>}
+        list="Mails"
+        detail="Mail"
+        {...{ hasOpenItem, onBack, onSlidePanelHide }}
+      />
     </div>
   );
   await page.viewport(640, 480);
@@ -131,6 +138,8 @@ it('lets an open item slide over the list where two columns have no room', async
   const mail = page.getByText('Mail', { exact: true });
   const right = () => mail.element().getBoundingClientRect().right;
   await expect.poll(right).toBeLessThanOrEqual(640);
+  await page.getByText('Folders').click();
+  expect(onSlidePanelHide).not.toHaveBeenCalled();
   await page.getByRole('button', { name: 'Back' }).click();
   expect(onBack).toHaveBeenCalledOnce();
   await rerender(columns(false));
@@ -144,6 +153,7 @@ describe('the slide-over panel', () => {
   it.each([
     ['Folders', false, 1],
     ['Quick reply', false, 0],
+    ['Undo', false, 0],
     ['Mail', false, 0],
     ['Row', false, 0],
     ['Row', true, 1],
@@ -165,6 +175,7 @@ describe('the slide-over panel', () => {
           onSlidePanelHide={onHide}
           isCloseSlidePanelWhenClickList={closes}
         />
+        {createPortal(<p style={{ position: 'fixed', top: 100 }}>Undo</p>, document.body)}
       </div>,
     );
     await page.getByText(text, { exact: true }).click();

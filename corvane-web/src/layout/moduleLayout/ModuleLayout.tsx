@@ -189,7 +189,8 @@ export function ModuleLayout({
   const isBesideDetail = Boolean(detail) && !slides;
   const shownListWidth = previewListWidth ?? listWidth;
   useSlidePanelOutsideClick({
-    isOpen: slides,
+    // A narrow window only lacks the room for two columns: there, an item stays open as in a column.
+    isOpen: slides && detailMode === 'slide',
     panelRef,
     listRef,
     closesOnListClick: isCloseSlidePanelWhenClickList,

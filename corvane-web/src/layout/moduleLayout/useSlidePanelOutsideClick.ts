@@ -1,7 +1,7 @@
-import { ContextMenuOverlayClassName } from 'corvane-component';
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-const ignored = `.${ContextMenuOverlayClassName}, [data-layout-ignore-click="1"]`;
+/** For what floats over the page without being rendered into the body. */
+const ignored = '[data-layout-ignore-click="1"]';
 
 function containsPoint(element: Element, { clientX: x, clientY: y }: MouseEvent): boolean {
   const { left, right, top, bottom } = element.getBoundingClientRect();
@@ -34,8 +34,8 @@ export function useSlidePanelOutsideClick({
     const panel = panelRef.current;
     const list = listRef.current;
     if (!panel || !list || !(target instanceof Element) || target.closest(ignored)) return;
-    // The panel's own menus may overhang it.
-    if (target.closest('.ant-dropdown, .ant-popover')) return;
+    // Menus, toasts and dialogs are rendered into the body, beside the page that they float over.
+    if (!target.closest('body > *')?.contains(panel)) return;
     if (containsPoint(panel, event) || (!closesOnListClick && containsPoint(list, event))) return;
     if (isFrontMost(panel)) onHide?.();
   });

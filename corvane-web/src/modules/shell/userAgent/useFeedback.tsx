@@ -279,7 +279,9 @@ export function useFeedback(windowToasts?: WindowToasts) {
     <>
       <ToastStyle />
       {passingHolder}
-      <LastingToasts ref={corner}>{lastingHolder}</LastingToasts>
+      <LastingToasts ref={corner} data-layout-ignore-click="1">
+        {lastingHolder}
+      </LastingToasts>
       {modalHolder}
     </>
   );

@@ -5,7 +5,7 @@ import { CorVaneInputDropdown } from './CorVaneInputDropdown.tsx';
 import { CorVaneInputMenu } from './CorVaneInputMenu.tsx';
 
 /** The class of a context menu's overlay and of its submenus. */
-export const ContextMenuOverlayClassName = 'corvane-context-menu-overlay';
+const ContextMenuOverlayClassName = 'corvane-context-menu-overlay';
 
 /** Between the menu and the edges of the window. */
 const EdgeGap = 8;

@@ -1,4 +1,4 @@
-export { type ContextMenuOptions, ContextMenuOverlayClassName } from './ContextMenu.tsx';
+export type { ContextMenuOptions } from './ContextMenu.tsx';
 export {
   CorVaneInputDropdown,
   type CorVaneInputDropdownProps,
