@@ -1,5 +1,5 @@
+import { formatListNumber } from 'corvane-utils';
 import { expect, it } from 'vitest';
-import { formatListNumber } from './formatListNumber.ts';
 import { DEFAULT_HEADING_NUMBER_TYPE, type ListInfo, numberHeadings } from './numberHeadings.ts';
 
 const heading = (headingLevel: number, list?: Partial<ListInfo>) => ({

@@ -1,4 +1,4 @@
-import { formatListNumber } from './formatListNumber.ts';
+import { formatListNumber } from 'corvane-utils';
 
 export const DEFAULT_HEADING_NUMBER_TYPE = 'DEC_DEC_DEC_P';
 /** A template that shows the numbers of several levels, such as "%1.%2". */

@@ -285,6 +285,25 @@ it('rewrites the selection only, and keeps where its links lead', async () => {
   await expect.poll(readBody).toContain('see the tide table pls.');
 });
 
+it('keeps mentions and tables when it rewrites a mail', async () => {
+  const mention = `<input type="button" class="__tervix_at_block_" value="@Jonas" title="${colleagueEmail}">`;
+  const table =
+    '<table><tbody><tr><td style="color:red">Berth 12</td><td>400</td></tr></tbody></table>';
+  await startWriting({
+    content: `<div>pls ask ${mention} about it.</div>${table}<div>Clara</div>`,
+  });
+  await body().click();
+  await button('Assistant').click();
+  await button('Rewrite your text').click();
+  await menuItem('Polish').click();
+  await button('Replace').click();
+  await expect.poll(readBody).toMatch(/^Pls ask/);
+  const written = body().element();
+  expect(written.querySelector('input')?.value).toBe('@Jonas');
+  expect(written.querySelector('td')?.style.color).toBe('red');
+  expect(written.querySelectorAll('table, a')).toHaveLength(1);
+});
+
 it('replaces nothing that has changed since the request', async () => {
   const { plan } = await startWriting({ content: '<div>One two.</div><div>Three.</div>' });
   await body().click();

@@ -1,3 +1,5 @@
+import { htmlToPlain } from 'corvane-core-sdk';
+import { htmlParser } from 'corvane-core-sdk/dom';
 import TurndownService from 'turndown';
 import type { AiReference } from '../panel/types.ts';
 
@@ -49,22 +51,49 @@ export function applyImageSizeSnapshot(
 
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
+/** A link with the text of an element that Markdown can't carry: a mention or a table. */
+function createElementLink(element: Element, href: string): HTMLElement {
+  const link = document.createElement('a');
+  link.href = href;
+  link.textContent = htmlToPlain(element.outerHTML, htmlParser).trim();
+  if (element.localName !== 'table') return link;
+  const line = document.createElement('div');
+  line.append(link);
+  return line;
+}
+
+/** Puts the element back in the place of its link. A table is a paragraph of its own. */
+function restoreElement(link: Element, element: Element) {
+  const { parentElement } = link;
+  const isParagraph = element.localName === 'table' && parentElement?.childNodes.length === 1;
+  (isParagraph && parentElement.localName === 'p' ? parentElement : link).replaceWith(
+    element.cloneNode(true),
+  );
+}
+
 /**
- * Replaces the URLs of links and images by short stand-ins, which a language model copies reliably.
- * `apply` puts them back into what it has written.
+ * Replaces the URLs of links and images by short stand-ins, which a language model copies reliably, and
+ * mentions and tables by links. `apply` puts them back into what it has written.
  */
 export function replaceLinksToCid(html: string): { html: string; apply: (html: string) => string } {
   const body = parse(html);
   const urls = new Map<string, string>();
   const sizes = new Map<string, ImageSizeSnapshot>();
+  const elements = new Map<string, Element>();
   const replace = (url: string) => {
     const standIn = `corvane-cid:${urls.size + 1}`;
     urls.set(standIn, url);
     return standIn;
   };
+  for (const element of body.querySelectorAll('table, input[type="button"]')) {
+    if (!body.contains(element)) continue;
+    const standIn = `corvane-cid:element-${elements.size + 1}`;
+    elements.set(standIn, element);
+    element.replaceWith(createElementLink(element, standIn));
+  }
   for (const link of body.querySelectorAll('a')) {
     const href = link.getAttribute('href');
-    if (href) link.setAttribute('href', replace(href));
+    if (href && !elements.has(href)) link.setAttribute('href', replace(href));
   }
   for (const image of body.querySelectorAll('img')) {
     const src = image.getAttribute('src');
@@ -78,7 +107,10 @@ export function replaceLinksToCid(html: string): { html: string; apply: (html: s
   function apply(answer: string): string {
     const written = parse(answer);
     for (const link of written.querySelectorAll('a')) {
-      const href = urls.get(link.getAttribute('href') ?? '');
+      const standIn = link.getAttribute('href') ?? '';
+      const element = elements.get(standIn);
+      if (element) restoreElement(link, element);
+      const href = urls.get(standIn);
       if (href !== undefined) link.setAttribute('href', href);
     }
     for (const image of written.querySelectorAll('img')) {
@@ -116,5 +148,5 @@ export function isIntact({ range, content }: AiReference, root: HTMLElement): bo
 }
 
 export function readMailText({ body = '', html }: { body?: string; html: boolean }): string {
-  return html ? new TurndownService().remove(['style', 'script', 'title']).turndown(body) : body;
+  return html ? htmlToPlain(body, htmlParser) : body;
 }

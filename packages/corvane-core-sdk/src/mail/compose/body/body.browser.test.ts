@@ -24,7 +24,16 @@ describe('plain text', () => {
     ],
     [
       '<ul>\n<li>one<ul><li>sub</li></ul></li></ul>then<h2>Sums</h2>for',
-      'one\nsub\n\nthen\nSums\nfor',
+      '- one\n   - sub\n\nthen\nSums\nfor',
+    ],
+    [
+      `<ol start="3"><li><div>x</div></li><ol style="list-style-type: lower-alpha"><li>\n <p>y</p><p>z</p></li></ol>
+        <li style="list-style-type:none">w</li><li>v</li></ol><ol type="I"><li value="9">u</ol>`,
+      '3. x\n   a. y\nz\nw\n4. v\nIX. u',
+    ],
+    [
+      '<div>Ask <input type="button" value="@Ann &lt;b&gt; &amp; Co" title="a@a.example">&nbsp;today</div>',
+      'Ask @Ann <b> & Co\u00a0today\n',
     ],
     [
       '<table><tr>\n<td>1</td>\n<td></td><td>2</td></tr><tr><td><p>3</p></td><td>4</td></tr></table>',

@@ -1,4 +1,9 @@
-import { convertPlainTextToHtml, invisibleMarkup, markupTag } from 'corvane-utils';
+import {
+  convertPlainTextToHtml,
+  formatListNumber,
+  invisibleMarkup,
+  markupTag,
+} from 'corvane-utils';
 import type { HtmlParser } from './htmlParser.ts';
 
 /** Converts plain text to HTML that shows the same lines and runs of spaces. */
@@ -6,7 +11,8 @@ export function plainToHtml(text: string): string {
   return convertPlainTextToHtml(text).replaceAll('&#39;', '&apos;');
 }
 
-const lineEndTag = /<\/(?:div|p|li)\s*>|<br\b[^<>]*>/i;
+/** The last block of a list item ends in the same line as the item. */
+const lineEndTag = /(?:<\/(?:div|p)\s*>\s*)?<\/li\s*>|<\/(?:div|p)\s*>|<br\b[^<>]*>/i;
 
 /** The words on both sides of such a tag are in two lines. */
 const blockTag =
@@ -26,15 +32,79 @@ const showLineBreaks = (html: string) =>
 // No HTML has these characters.
 const blockMark = '\0';
 const cellMark = '\x01';
+/** What follows stays in its line, also in a block of its own. */
+const labelEnd = '\x02';
 
-/** Reduces HTML to its text and line breaks. */
+const readAttribute = (tag: string, name: string) =>
+  new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)|'([^']*)|([^\\s>]+))`, 'i')
+    .exec(tag)
+    ?.slice(1)
+    .find((value) => value !== undefined);
+
+const numberFormats: Readonly<Record<string, string>> = {
+  a: 'lowerLetter',
+  'lower-alpha': 'lowerLetter',
+  'lower-latin': 'lowerLetter',
+  A: 'upperLetter',
+  'upper-alpha': 'upperLetter',
+  'upper-latin': 'upperLetter',
+  i: 'lowerRoman',
+  'lower-roman': 'lowerRoman',
+  I: 'upperRoman',
+  'upper-roman': 'upperRoman',
+};
+
+const readMarkerType = (tag: string) =>
+  /list-style(?:-type)?\s*:\s*([\w-]+)/i.exec(readAttribute(tag, 'style') ?? '')?.[1] ??
+  readAttribute(tag, 'type');
+
+/** Writes out the text that a page shows without containing it: list markers and labels of buttons. */
+function writeOutLabels(html: string): string {
+  const lists: { type: string | undefined; next: number | undefined }[] = [];
+
+  function toMarker(item: string): string {
+    const list = lists.at(-1);
+    const type = readMarkerType(item) ?? list?.type;
+    if (!list || type === 'none') return '';
+    const indent = '   '.repeat(lists.length - 1);
+    if (list.next === undefined) return `${indent}- ${labelEnd}`;
+    const number = Number(readAttribute(item, 'value') || list.next);
+    list.next = number + 1;
+    return `${indent}${formatListNumber(number, numberFormats[type ?? ''] ?? '')}. ${labelEnd}`;
+  }
+
+  return html.replace(markupTag, (tag) => {
+    switch (/^<\/?[a-z]+/i.exec(tag)?.[0].toLowerCase()) {
+      case '<ol':
+        lists.push({ type: readMarkerType(tag), next: Number(readAttribute(tag, 'start') || 1) });
+        return tag;
+      case '<ul':
+        lists.push({ type: readMarkerType(tag), next: undefined });
+        return tag;
+      case '</ol':
+      case '</ul':
+        lists.pop();
+        return tag;
+      case '<li':
+        return tag + toMarker(tag);
+      case '<input': {
+        const isButton = readAttribute(tag, 'type')?.toLowerCase() === 'button';
+        return isButton ? (readAttribute(tag, 'value') ?? '').replaceAll('<', '&lt;') : '';
+      }
+      default:
+        return tag;
+    }
+  });
+}
+
+/** Reduces HTML to its text and line breaks. Mentions, which are buttons, keep their names. */
 export function htmlToPlain(html: string, htmlParser: HtmlParser): string {
-  const encoded = html
-    .replace(invisibleMarkup, '')
+  const encoded = writeOutLabels(html.replace(invisibleMarkup, ''))
     .replace(preformatted, (_, tag, text) => tag + showLineBreaks(text))
     .split(lineEndTag)
     .map(toLines)
-    .join('\n');
+    .join('\n')
+    .replace(new RegExp(`${labelEnd} *`, 'g'), '');
   // Inside an element, so that the parser keeps leading white space.
   return htmlParser.parse(`<div>${encoded.replaceAll('<', '&lt;')}`).body.text();
 }
@@ -48,6 +118,7 @@ function toLines(html: string): string {
   const [first = '', ...others] = html.replace(markupTag, markTag).split(blockMark).map(toLine);
   return others.reduce((lines, line) => {
     if (!line.trim()) return lines;
+    if (lines.endsWith(labelEnd)) return lines + line;
     return lines.trim() ? `${lines}\n${line}` : line;
   }, first);
 }
