@@ -59,9 +59,9 @@ async function startWriting(settings?: object, html = '') {
 
 it('capitalises while the user types, and leaves a correction that was undone', async () => {
   await startWriting();
-  await userEvent.keyboard('hello there. i think');
+  await userEvent.keyboard('hello there. i think ');
   await text().toBe('Hello there. I think');
-  await userEvent.keyboard(' so. maybe ');
+  await userEvent.keyboard('so. maybe ');
   await text().toBe('Hello there. I think so. Maybe');
   await userEvent.keyboard('{Control>}z{/Control}');
   await text().toBe('Hello there. I think so. maybe');
@@ -114,8 +114,8 @@ it('corrects nothing that an input method or a dead key composes', async () => {
   await userEvent.keyboard('so i');
   await inputMethod.compose('´');
   await inputMethod.commit('´');
-  await userEvent.keyboard(' and i ');
-  await text().toBe('hello i 日本。So i´ and I');
+  await userEvent.keyboard(" and i'm ");
+  await text().toBe("hello i 日本。So i´ and I'm");
 });
 
 it('underlines mistakes, and corrects the one that is clicked as one undo step', async () => {

@@ -40,12 +40,27 @@ it.each([
   // A full stop can be that of an abbreviation, unless the text is English.
   ['Wir kommen bzw. ihr kommt. was meinst du? dann los! gut. ', ['dann>Dann', 'gut>Gut']],
   ['Vi ses kl. ni hos oss, el. hos dere. ', []],
+  ['Thanks. see you tomorrow. ', ['see>See']],
+  ['Hallo Anna,\nwir kommen. ', []],
+  ['Hi Anna,\nwe are on our way. ', ['we>We']],
   // Not the pronoun, but the first word of a sentence all the same.
   ['i morgen kommer skibet. ', ['i>I']],
   ['thanks', []],
 ])('finds sentences that begin with a small letter: %j', async (text, expected) => {
   const { corrections } = await check(sentenceInitialCapitalizationChecker, text);
   expect(corrections).toEqual(expected);
+});
+
+it('leaves the letter behind a greeting to its language', async () => {
+  const check = async (text: string) => {
+    const snapshot = { ...createSnapshot(text), continuesSentence: true };
+    const range = { start: 0, end: text.length };
+    return unwrap(
+      await sentenceInitialCapitalizationChecker.check({ snapshot, range, scope: 'block' }),
+    );
+  };
+  expect((await check('wir haben die Unterlagen erhalten. ')).matches).toEqual([]);
+  expect((await check('we have received the documents. ')).matches).toHaveLength(1);
 });
 
 it('covers each completed word of the range, with the word before it', async () => {
@@ -68,8 +83,14 @@ it.each([
   expect(result).toEqual({ corrections, covered });
 });
 
-const type = (handler: EditorAutoCorrectHandler, text: string, textBeforeNode = '') => {
+const type = (
+  handler: EditorAutoCorrectHandler,
+  text: string,
+  textBeforeNode = '',
+  continuesSentence = false,
+) => {
   const correction = handler({
+    continuesSentence,
     textBeforeNode,
     textBeforeInput: text.slice(0, -1),
     inputText: text.slice(-1),
@@ -82,8 +103,11 @@ const type = (handler: EditorAutoCorrectHandler, text: string, textBeforeNode = 
 
 it.each([
   ['hello ', 'Hello '],
-  ['Well. they, ', undefined],
-  ['Well. they,', 'Well. They,'],
+  ['We are ready. they, ', undefined],
+  ['We are ready. they,', 'We are ready. They,'],
+  // Only the last word tells the language.
+  ['Ok. thanks for ', 'Ok. Thanks for '],
+  ['Ok. thanks for your ', undefined],
   ['Wir kommen bzw. ihr ', undefined],
   ['iPhone ', undefined],
   // These may become addresses.
@@ -95,28 +119,45 @@ it.each([
   ['a. ', undefined],
   // Already in mid-sentence, behind a formatted word.
   [' note ', undefined, 'Please'],
-  ['this ', 'This ', 'Please. '],
+  ['this ', 'This ', 'We are here. '],
 ])('capitalises a completed word while the user types: %j', (text, expected, before = '') => {
   expect(type(getSentenceCapitalizationCorrection, text, before)).toBe(expected);
 });
 
 it.each([
-  ['so i ', 'so I '],
+  ['thanks for your help', 'Thanks for your help'],
+  ['wir haben die Unterlagen', 'wir haben die Unterlagen'],
+  ['ti mando i documenti', 'ti mando i documenti'],
+])('corrects the line after a greeting once it is English: %j', (line, expected) => {
+  let text = '';
+  for (const word of line.split(' ')) {
+    const typed = `${text}${word} `;
+    text = type(getSentenceCapitalizationCorrection, typed, '', true) ?? typed;
+  }
+  expect(text.trim()).toBe(expected);
+});
+
+it.each([
+  ['so i ', undefined],
+  ['so i think ', 'so I think '],
+  ['so i think the ', undefined],
   ["so i'm ", "so I'm "],
-  ['so i,', undefined],
-  // Only the last word tells the language.
-  ['Mei, i think ', 'Mei, I think '],
-  ['Mei, i think the ', undefined],
-  ['Vi ses i morgen, thanks ', undefined],
+  ['I told them that i,', undefined],
   ['Anna told me that i ', 'Anna told me that I '],
-  // Here it means "in", "the" and "and".
+  // Here it means "in", "the" and "and", however much English is around.
   ['Skibet ankommer i ', undefined],
+  ['Vi ses i morgen, thanks ', undefined],
+  ['From tirsdag har vi et call i ', undefined],
+  ['Fartyget kommer i ', undefined],
+  ['So che i ', undefined],
   ['Ho ricevuto i ', undefined],
+  ['Mamy call i ', undefined],
   ['Pozdrawiam serdecznie i ', undefined],
   ['Bon dia, us envio el pla i ', undefined],
+  ['Ses i London, have a nice ', undefined],
   [' ', undefined, 'so i'],
-  ['i ', undefined, 'so wifi-x'],
-  ['i ', 'I ', 'so '],
+  ['i ', undefined, 'we need the wifi-x'],
+  ['i ', 'I ', 'Anna told me that '],
 ])('capitalises the pronoun while the user types: %j', (text, expected, before = '') => {
   expect(type(getEnglishPronounCapitalizationCorrection, text, before)).toBe(expected);
 });

@@ -310,6 +310,7 @@ function getFirstCorrection(
     textBeforeInput: unit.textBeforeInput,
     inputText: unit.text.slice(unit.inputRange.start, unit.inputRange.end),
     textAfterInput: unit.textAfterInput,
+    continuesSentence: unit.continuesSentence,
   };
   for (const handler of handlers) {
     const correction = handler(input);

@@ -14,13 +14,13 @@ import type {
   EditorProofreadingRange,
 } from '../engine/types.ts';
 import { getEditorProofreadingWordDependencyRange } from '../engine/words.ts';
-import { createHandlerText, type EditorAutoCorrectHandler } from './autoCorrectHandler.ts';
-import { isClearlyEnglish, isPronounInText } from './englishPronounCapitalization.ts';
-
-export interface CapitalizationMatch extends EditorProofreadingRange {
-  original: string;
-  correction: string;
-}
+import {
+  type CapitalizationMatch,
+  createHandlerText,
+  type EditorAutoCorrectHandler,
+  withoutDoubtful,
+} from './autoCorrectHandler.ts';
+import { isPronounInText } from './englishPronounCapitalization.ts';
 
 /** May stand between the end of a sentence and the first word of the next. */
 const SENTENCE_START_DECORATION_CHARS: ReadonlySet<string> = new Set(`"'“‘«‹([（【「『《〈¿¡`);
@@ -104,38 +104,55 @@ function shouldSkipSentenceInitialWord(text: string, word: string, end: number):
   return !PROSE_AFTER_WORD_PATTERN.test(rest) || (word.length === 1 && /^[).:]/.test(rest));
 }
 
+const endsWithComma = (text: string) => text.trimEnd().endsWith(',');
+
+interface SentenceStart {
+  index: number;
+  needsEnglish: boolean;
+}
+
 /**
  * Returns where sentences can begin: at the start, on each line, and behind each sentence. A full stop
- * counts only in English, whose abbreviations are known.
+ * counts only in English, whose abbreviations are known. Only English is sure to go on with a capital
+ * on the line after "Dear Anna,".
  */
-function* findSentenceStarts(text: string): Generator<number> {
-  yield 0;
-  const isEnglish = isClearlyEnglish(text);
+function* findSentenceStarts(text: string, continuesSentence: boolean): Generator<SentenceStart> {
+  yield { index: 0, needsEnglish: continuesSentence };
   for (const { 0: mark, index } of text.matchAll(SENTENCE_BOUNDARY_PATTERN)) {
     if (mark === '\n' || isCjkSentenceEnder(mark)) {
-      yield index + 1;
+      const needsEnglish = mark === '\n' && endsWithComma(text.slice(0, index));
+      yield { index: index + 1, needsEnglish };
     } else if (
       isWhitespaceCharacter(text[index + 1]) &&
-      (isEnglish || mark !== '.') &&
       isEditorProofreadingEnglishSentenceBoundaryAt(text, index)
     ) {
-      yield skipWhitespaces(text, index + 1);
+      yield { index: skipWhitespaces(text, index + 1), needsEnglish: mark === '.' };
     }
   }
 }
 
-export function findSentenceInitialMatches(text: string): CapitalizationMatch[] {
+function findCandidates(text: string, continuesSentence = false): CapitalizationMatch[] {
   const matches = new Map<number, CapitalizationMatch>();
-  for (const boundaryEnd of findSentenceStarts(text)) {
-    const start = skipSentenceStartDecorations(text, boundaryEnd);
-    const word = matches.has(start) ? undefined : readSentenceInitialCandidateWord(text, start);
+  for (const { index, needsEnglish } of findSentenceStarts(text, continuesSentence)) {
+    const start = skipSentenceStartDecorations(text, index);
+    const word = readSentenceInitialCandidateWord(text, start);
     if (!word || shouldSkipSentenceInitialWord(text, word, start + word.length)) continue;
     const [first = ''] = word;
     const correction = first.toUpperCase() + word.slice(first.length);
-    matches.set(start, { start, end: start + word.length, original: word, correction });
+    matches.set(start, {
+      start,
+      end: start + word.length,
+      original: word,
+      correction,
+      // A line that begins behind a full stop is found twice.
+      needsEnglish: needsEnglish && matches.get(start)?.needsEnglish !== false,
+    });
   }
   return [...matches.values()];
 }
+
+export const findSentenceInitialMatches = (text: string, continuesSentence?: boolean) =>
+  withoutDoubtful(findCandidates(text, continuesSentence), text);
 
 function hasExplicitBoundaryAfterSentenceInitialMatch(
   text: string,
@@ -153,7 +170,8 @@ export const sentenceInitialCapitalizationChecker: EditorProofreadingChecker = {
       checkedRange: each,
       invalidationRange: each,
     }));
-    const matches = findSentenceInitialMatches(snapshot.text).flatMap((match) => {
+    const found = findSentenceInitialMatches(snapshot.text, snapshot.continuesSentence);
+    const matches = found.flatMap(({ needsEnglish: _, ...match }) => {
       if (match.end > limits.end || match.start < limits.start) return [];
       const dependencyRange = getEditorProofreadingWordDependencyRange(snapshot, match);
       const isCompleted =
@@ -176,12 +194,19 @@ export const getSentenceCapitalizationCorrection: EditorAutoCorrectHandler = (in
     isEditorProofreadingSentenceBoundaryInputText(inputText);
   // An address may follow, as in "example.com" and "mailto:", until there is a space.
   if (!isBoundary || /[.:]/.test(inputText)) return undefined;
-  const { text, wordEnd: inputStart, toCorrection, isProtected } = createHandlerText(input);
+  const {
+    text,
+    wordEnd: inputStart,
+    findMatch,
+    toCorrection,
+    isProtected,
+  } = createHandlerText(input);
   const isBehindMark = /^\s/.test(inputText) && /[.:]/.test(text.charAt(inputStart - 1));
   const wordEnd = isBehindMark ? inputStart - 1 : inputStart;
-  const match = findSentenceInitialMatches(text).find(
-    (each) => each.end === wordEnd && hasExplicitBoundaryAfterSentenceInitialMatch(text, each),
+  const candidates = findCandidates(text, input.continuesSentence).filter((each) =>
+    hasExplicitBoundaryAfterSentenceInitialMatch(text, each),
   );
+  const match = findMatch(candidates, wordEnd);
   if (!match || isProtected(match)) return undefined;
   return toCorrection(match);
 };

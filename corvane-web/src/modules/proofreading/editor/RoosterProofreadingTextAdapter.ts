@@ -26,14 +26,13 @@ export function createEditorTextIndexFromBlocks(
   const [caret, ...others] = textBlocks.flatMap(({ blockId, textMap }) =>
     textMap.selectionOffsets.map((offset) => ({ blockId, offset })),
   );
+  let above = '';
   return {
-    blocks: textBlocks.map(({ blockId, kind, text, blockHash, protectedRanges }) => ({
-      blockId,
-      kind,
-      text,
-      hash: blockHash,
-      protectedRanges,
-    })),
+    blocks: textBlocks.map(({ blockId, kind, text, blockHash, protectedRanges }) => {
+      const continuesSentence = above.endsWith(',');
+      above = text.trimEnd() || above;
+      return { blockId, kind, text, continuesSentence, hash: blockHash, protectedRanges };
+    }),
     ...(caret && others.length === 0 && { selection: caret }),
   };
 }

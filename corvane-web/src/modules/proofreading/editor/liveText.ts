@@ -8,6 +8,7 @@ import {
   isLiveRoosterDomOwner,
   isRoosterRootInlineNode,
   listElementsBelowRoot,
+  toVisibleText,
 } from './domOwners.ts';
 import type { EditorProofreadingLiveTextInput, EditorProofreadingLiveTextUnit } from './types.ts';
 
@@ -198,6 +199,16 @@ function readTextBeforeNode(block: RoosterTextBlock | undefined, textNode: Text)
   return buildNormalizedTextMap(range.toString()).text;
 }
 
+/** Whether the paragraph above, past empty ones, ends with a comma. */
+function followsComma(block: RoosterTextBlock | undefined): boolean {
+  const owner = block?.domOwner;
+  let above = owner?.type === 'element' ? owner.element.previousElementSibling : null;
+  while (above && !toVisibleText(above.textContent).trim()) above = above.previousElementSibling;
+  return toVisibleText(above?.textContent ?? '')
+    .trimEnd()
+    .endsWith(',');
+}
+
 export function resolveRoosterLiveTextUnit({
   root,
   block,
@@ -237,6 +248,7 @@ export function resolveRoosterLiveTextUnit({
     textBeforeNode: readTextBeforeNode(block, textNode),
     textBeforeInput: text.slice(0, start),
     textAfterInput: text.slice(end),
+    continuesSentence: followsComma(block),
     inputRange: { start, end },
     resolveRange(range: EditorProofreadingRange) {
       const isValid =

@@ -50,6 +50,7 @@ export interface EditorProofreadingLiveTextUnit {
   readonly textBeforeNode: string;
   readonly textBeforeInput: string;
   readonly textAfterInput: string;
+  readonly continuesSentence: boolean;
   readonly inputRange: EditorProofreadingRange;
   /** Returns nothing once the node has changed. */
   resolveRange(range: EditorProofreadingRange): Range | undefined;

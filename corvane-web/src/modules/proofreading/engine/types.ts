@@ -29,6 +29,8 @@ export interface EditorProofreadingBlockSnapshot {
   readonly blockId: string;
   readonly kind: EditorProofreadingBlockKind;
   readonly text: string;
+  /** The paragraph above ends with a comma, as after "Hallo Anna,". */
+  readonly continuesSentence?: boolean;
   /** Equal hashes mean equal kind, text and protected ranges. */
   readonly hash: string;
   /** Merged and sorted. */
