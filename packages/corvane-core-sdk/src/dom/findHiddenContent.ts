@@ -20,6 +20,8 @@ const contentPictureArea = 40_000;
 const readingTimeMs = 10_000;
 
 export interface HiddenContent {
+  /** What has a box, with its copy in the frame. */
+  copies: Map<Element, Element>;
   /** Has no box at all. */
   nodes: ChildNode[];
   /** What can be read of texts that are hidden in whole or in part. */
@@ -40,7 +42,13 @@ const getOwnTexts = (element: Element) =>
  * Lays a copy of the mail out in `frame`, where nothing loads or runs.
  */
 export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): HiddenContent {
-  const hidden: HiddenContent = { nodes: [], texts: new Map(), animated: [], unlit: [] };
+  const hidden: HiddenContent = {
+    copies: new Map(),
+    nodes: [],
+    texts: new Map(),
+    animated: [],
+    unlit: [],
+  };
   const { contentDocument: target, contentWindow: view } = frame;
   if (!target || !view) return hidden;
   fillDocument(target, mail.cloneNode(true) as Document, styles);
@@ -69,6 +77,7 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
     } else {
       reader.addElement(element);
       shown.add(element);
+      hidden.copies.set(original, element);
     }
   }
 

@@ -53,7 +53,11 @@ export function parseQuotedMail(
   try {
     const hidden = findHiddenContent(mail, frame);
     const matchesMedia = (query: string) => frame.contentWindow?.matchMedia(query).matches ?? false;
-    inlineStyleTags(mail, { keepResourceUrls: true, keepBody: true, matchesMedia });
+    const resolveValue = (element: HTMLElement, property: string) => {
+      const copy = hidden.copies.get(element);
+      return (copy && frame.contentWindow?.getComputedStyle(copy).getPropertyValue(property)) ?? '';
+    };
+    inlineStyleTags(mail, { keepResourceUrls: true, keepBody: true, matchesMedia, resolveValue });
     removeHiddenContent(keepInvisibleText ? { ...hidden, texts: new Map() } : hidden);
   } finally {
     frame.remove();

@@ -56,6 +56,8 @@ interface InlineOptions {
   keepBody?: boolean;
   /** Whether a media query holds where the mail is read. */
   matchesMedia?: MatchesMedia;
+  /** Returns the value of a property that is set by a CSS variable, which few mail programs know. */
+  resolveValue?: (element: HTMLElement, property: string) => string;
 }
 
 /** Conditions that describe the reader rather than the page. */
@@ -101,6 +103,7 @@ export function inlineStyleTags(
     keepResourceUrls = false,
     keepBody = false,
     matchesMedia = (query) => matchMedia(query).matches,
+    resolveValue,
   }: InlineOptions = {},
 ): void {
   const styleElements = [...doc.querySelectorAll('style')];
@@ -128,10 +131,27 @@ export function inlineStyleTags(
     }
   }
 
-  for (const [{ style }, cascade] of cascades) {
+  for (const [element, cascade] of cascades) {
+    const { style } = element;
     for (const [property, { value, important }] of cascade) {
       const overrides = important && !style.getPropertyPriority(property);
-      if (overrides || !style.getPropertyValue(property)) style.setProperty(property, value);
+      if (!overrides && style.getPropertyValue(property)) continue;
+      // A shorthand with a variable leaves its properties without a value.
+      const isVariable = !value || value.includes('var(');
+      style.setProperty(property, (isVariable && resolveValue?.(element, property)) || value);
+    }
+  }
+  if (!resolveValue) return;
+  for (const element of doc.body.querySelectorAll<HTMLElement>('[style*="var("]')) {
+    const { style } = element;
+    for (const property of [...style]) {
+      const value = style.getPropertyValue(property);
+      if (value && !value.includes('var(')) continue;
+      style.setProperty(
+        property,
+        resolveValue(element, property),
+        style.getPropertyPriority(property),
+      );
     }
   }
 }

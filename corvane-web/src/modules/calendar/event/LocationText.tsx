@@ -1,10 +1,10 @@
 import { detectLinks } from 'corvane-utils';
 import { Fragment } from 'react';
-import { useUserAgent } from '#web/hooks/index.ts';
+import { useOpenForeignLink } from '#web/hooks/index.ts';
 
 /** Invitations from other services often have their meeting's link here, and only here. */
 export function LocationText({ text }: { text: string }) {
-  const { openLinkExternal } = useUserAgent();
+  const openForeignLink = useOpenForeignLink();
   const links = detectLinks(text).filter(({ url }) => /^https?:/i.test(url));
   const ends = [0, ...links.map(({ index, text }) => index + text.length)];
   return (
@@ -18,7 +18,7 @@ export function LocationText({ text }: { text: string }) {
             rel="noreferrer"
             onClick={(event) => {
               event.preventDefault();
-              openLinkExternal({ url });
+              openForeignLink({ url });
             }}
           >
             {link.text}

@@ -12,6 +12,7 @@ it('joins an online meeting, downloads an attachment and previews it in a tab', 
     .poll(() => JSON.stringify(backend.callsOf('shell.openInBrowser')))
     .toContain('https://meet.');
   await page.getByRole('link', { name: /^https:\/\/meet\./ }).click();
+  await button('Open link').click();
   await expect.poll(() => backend.callsOf('shell.openInBrowser')).toHaveLength(2);
 
   const eventId = 'safety-committee';

@@ -169,6 +169,18 @@ describe('quoting', () => {
     );
   });
 
+  it('keeps colours that are set by CSS variables', () => {
+    const quoted = transformQuotedHtml(
+      `<style>:root{--ink:#102030;--box:#ddeeff} .a{color:var(--ink);background:var(--box)}</style>
+      <p class="a">a</p><p style="background:var(--box);color:var(--none, #102030)">b</p>`,
+      htmlParser,
+    );
+    for (const { style } of parse(quoted).querySelectorAll('p')) {
+      expect(style.color).toBe('rgb(16, 32, 48)');
+      expect(style.backgroundColor).toBe('rgb(221, 238, 255)');
+    }
+  });
+
   it("passes on no links that start programs, but opens the user's own", () => {
     const links = ['ms-msdt:/id', 'search-ms:a', 'file:///a', 'https://a.example/', 'mailto:a@b.c'];
     const html = links.map((url) => `<a href="${url}">a</a>`).join('');
