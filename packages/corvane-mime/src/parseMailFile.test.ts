@@ -157,6 +157,27 @@ it.each([
     'blanks in the empty line',
     [multipart('; boundary=b'), ' ', '--b', 'Content-Type: text/plain', ' \t', 'Text \xe9'],
   ],
+  [
+    'blanks between two lines of its header',
+    [
+      'Subject: Plan',
+      ' ',
+      'Importance: high',
+      multipart('; boundary=b'),
+      '',
+      '--b',
+      '',
+      'Text \xe9',
+    ],
+  ],
+  ['a boundary that only ends it', [multipart('; boundary=b'), '', 'Text \xe9', '--b--']],
+  [
+    'an inner boundary that only ends it',
+    [
+      ...[multipart('; boundary=b'), '', '--b', multipart('; boundary=c'), '', 'Text \xe9'],
+      ...['--c--', '--b--'],
+    ],
+  ],
   ['words behind its boundary', [multipart('; boundary=b'), '', '--b One', '', 'Text \xe9']],
   [
     'a nested boundary that is not named',
@@ -227,6 +248,7 @@ it.each([
   ['filename*0="Gr\xc3";\r\n filename*1="\xbc\xc3\x9fe.txt"'],
   ["filename*0*=utf-8''Gr%C3;\r\n filename*1*=%BC%C3%9Fe.txt"],
   ['filename="=?utf-8?B?R3LDvMM=?=\r\n =?utf-8?B?n2UudHh0?="'],
+  ['filename*0="=?utf-8?B?R3LDvMM=?=";\r\n filename*1="=?utf-8?B?n2UudHh0?="'],
   ['filename="=?utf-8?Q?Gr=C3?=\r\n =?utf-8?Q?=BC=C3=9Fe.txt?="'],
 ])('reads a file name that is cut within a letter: %j', async (name) => {
   for (const disposition of ['inline', 'attachment']) {

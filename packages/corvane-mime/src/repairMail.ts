@@ -6,7 +6,9 @@ import { readField, readParameter, writeField } from './headerFields.ts';
 import { type MailPart, readHeader, splitParts } from './splitParts.ts';
 
 const encodedWord = /=\?([\w.:*-]*)\?([QB])\?([^?\r\n]*)\?=/gi;
-const adjacentWords = /=\?utf-8\?B\?[^?\r\n]*\?=(?:\s+=\?utf-8\?B\?[^?\r\n]*\?=)+/gi;
+/** Between them, a parameter may go on in its next piece. */
+const adjacentWords =
+  /=\?utf-8\?B\?[^?\r\n]*\?=(?:(?:\s+|"?;\s*[\w-]+\*\d+="?)?=\?utf-8\?B\?[^?\r\n]*\?=)+/gi;
 /** The parser takes these for the syntax of addresses, even in an encoded word. */
 const addressSyntax = /[\x80-\xff()<>@,;:"\\]/g;
 /** Charsets that say nothing: senders write them although the text is in another. */

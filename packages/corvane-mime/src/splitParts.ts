@@ -30,6 +30,9 @@ const looseParameter = /^[\w-]+\*?=/;
 /** One of the usual fields, at once or after lines that continue the one before. */
 const fieldAhead =
   /(?:[ \t][^\n]*\n){0,20}(?:[a-z]+(?:-\w+)+|from|to|cc|date|subject|received)[ \t]*:/iy;
+/** One that no text has, after others, which may as well be lines of a text. */
+const technicalFieldAhead =
+  /(?:(?:[!-9;-~]+[ \t]*:|[ \t])[^\n]*\n){0,20}(?:content|message|mime|x)-[\w-]+[ \t]*:/iy;
 
 /**
  * Splits a mail at its boundaries, in linear time. The parts' delimiters have boundaries that begin
@@ -79,11 +82,13 @@ export function splitParts(source: string, prefix: string): MailPart[] {
         }
         continue;
       }
-      hasParts ||= found === own;
+      const isLast = isEnd(text, found.mark);
+      hasParts ||= found === own && !isLast;
       bodyEnd ??= Math.max(bodyStart, line.index - (source[line.index - 2] === '\r' ? 2 : 1));
-      if (isEnd(text, found.mark)) {
+      if (isLast) {
         open.length = index;
-        nextDelimiters += `--${found.boundary}--\r\n`;
+        // One without parts is a text.
+        if (found !== own || hasParts) nextDelimiters += `--${found.boundary}--\r\n`;
       } else {
         open.length = index + 1;
         nextDelimiters += `--${found.boundary}\r\n`;
@@ -135,7 +140,8 @@ export function readHeader(source: string, start: number): { header: string; bod
   return { header: lines.join('\r\n'), bodyStart: position };
 }
 
-function isFieldAhead(source: string, position: number): boolean {
-  fieldAhead.lastIndex = position;
-  return fieldAhead.test(source);
-}
+const isFieldAhead = (source: string, position: number) =>
+  [fieldAhead, technicalFieldAhead].some((pattern) => {
+    pattern.lastIndex = position;
+    return pattern.test(source);
+  });
