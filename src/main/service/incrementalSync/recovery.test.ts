@@ -108,6 +108,14 @@ it('goes on reading online while the disk is full, and resumes caching afterward
   });
   expect(unwrap(await client.request('MailLoadMail', { mailId })).data?.body).toBe(subject);
 
+  const page = { query: '{"folderId":"2"}', offset: 0, length: 2 };
+  const { dataList } = unwrap(await account.remote.request('MailQuerySessionList', page));
+  const rows = dataList.map((row, index) => (index === 0 ? { ...row, from: [] } : row));
+  const failure = { body: { status: 0, dataList: rows } };
+  service.control.failNext({ request: 'MailQuerySessionList', failure });
+  const conversations = unwrap(await client.request('MailQuerySessionList', page)).dataList;
+  expect(conversations).toMatchObject([{ from: [{ email: '' }] }, { id: dataList[1]?.id }]);
+
   connection?.exec('PRAGMA max_page_count = 1000000');
   await expect
     .poll(() => listMail(client, { folderId: '2' }, { length: 1 }))

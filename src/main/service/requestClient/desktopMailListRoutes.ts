@@ -12,7 +12,7 @@ import {
   type MailWindow,
   type WindowQuery,
 } from '../mailCache/index.ts';
-import { transformSession } from '../mailConversion/index.ts';
+import { transformRcp, transformSession } from '../mailConversion/index.ts';
 import type { MailWindowFilter } from '../storage/mailDb/index.ts';
 import type { LocalMail } from './localMail.ts';
 
@@ -154,7 +154,16 @@ export function createDesktopMailListRoutes(
             dataList: data.map((session) => transformSession(session, where.folderId)),
           }));
         },
-        () => requestFromService('MailQuerySessionList', parameters),
+        async () => {
+          const response = await requestFromService('MailQuerySessionList', parameters);
+          return response.applyOnOk(({ dataList, ...rest }) => ({
+            ...rest,
+            // One mail without a sender must not hide the others.
+            dataList: dataList.map((row) =>
+              row.from.length > 0 ? row : { ...row, from: [transformRcp({})] },
+            ),
+          }));
+        },
       );
       if (page.isErr()) return page;
       const dataList = converter.convertSessionList(page.value.dataList);
