@@ -7,7 +7,7 @@ import {
   unwrap,
   uploadsOf,
 } from 'corvane-testing/browser';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { SystemFolderIds } from '../constants/index.ts';
 import type { ComposeMailRmV2 } from './ComposeMailRmV2.ts';
 
@@ -86,7 +86,7 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
 });
 
 it('recognises a mail that left although its response was lost, and sends a changed one again', async () => {
-  const { mailSDK, backend, findMails, listBackups } = await setUpCompose();
+  const { mailSDK, sdk, backend, findMails, listBackups } = await setUpCompose();
   const loseResponse = (failure: 'halfJson' | 'badGateway' = 'halfJson') =>
     backend.control.failNext({ request: 'MailSendMail', failure });
   const readReceived = async (subject: string) =>
@@ -133,8 +133,12 @@ it('recognises a mail that left although its response was lost, and sends a chan
   expect((await savedBetween.send()).isErr()).toBe(true);
   savedBetween.setBodyContent('Berth 7');
   unwrap(await savedBetween.saveDraft());
+  const [draft] = await findMails(SystemFolderIds.draft, 'Saved in between');
+  const onDraftUpdate = vi.fn();
+  sdk.deps.globalEventBus.subscribe({ MailDraftUpdate: onDraftUpdate });
   await loseResponse('badGateway');
   unwrap(await savedBetween.send());
+  expect(onDraftUpdate).toHaveBeenCalledWith({ removedDraftMailId: draft?.mailId });
   expect(await readReceived('Saved in between')).toEqual(['Berth 7']);
   expect(await listBackups()).toEqual([]);
 });

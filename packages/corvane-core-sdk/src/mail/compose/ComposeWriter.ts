@@ -17,7 +17,7 @@ import { type SavedDraft, saveRemoteDraft } from './drafts/saveRemoteDraft.ts';
 import type { UnsavedChangesHelper } from './getUnsavedChangesHelper.ts';
 import { withoutPassword } from './send/getSendMailData.ts';
 import { SendAttempts } from './send/SendAttempts.ts';
-import { type SendMailResult, sendMail } from './send/sendMail.ts';
+import { announceSentMail, type SendMailResult, sendMail } from './send/sendMail.ts';
 import type { SendMailArgs } from './send/sendMailPayload.ts';
 
 export type SendExtras = Pick<SendMailArgs, 'customExtendHeaders' | 'smimeConfig' | 'delaySend'>;
@@ -206,8 +206,10 @@ export class ComposeWriter {
       const known = this.#attempts.findOnly(mail);
       // Another device may have sent the draft. Only one that has left from here can't be saved.
       const saved = known && (await this.#saveRemotely(mail));
-      if (known && this.#isRefusedAsSent)
+      if (known && this.#isRefusedAsSent) {
+        announceSentMail(this.#options.deps, mail);
         return ok({ failedRecipients: [], requestedAt: known.leftAt });
+      }
       // The other device's send has taken the files along with the draft.
       if (!saved || (saved.isErr() && isNotFound(saved.value)))
         this.#options.uploader.replaceDraftFiles();

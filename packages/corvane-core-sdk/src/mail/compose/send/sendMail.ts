@@ -21,12 +21,20 @@ export async function sendMail(
   const response = await requestClient.request('MailSendMail', request.value);
   if (response.isErr()) return response;
 
-  const { draftMailId, calendar } = args.sendMailData;
+  announceSentMail({ globalEventBus }, args);
+  return ok({ failedRecipients: response.value.fail ?? [], requestedAt });
+}
+
+/** Tells lists and calendars what the service has changed by sending the mail. */
+export function announceSentMail(
+  { globalEventBus }: Pick<SdkDeps, 'globalEventBus'>,
+  { sendMailData, sendMailOption }: Pick<SendMailArgs, 'sendMailData' | 'sendMailOption'>,
+): void {
+  const { draftMailId, calendar } = sendMailData;
   if (draftMailId) globalEventBus.emit('MailDraftUpdate', { removedDraftMailId: draftMailId });
-  if (args.sendMailOption.type === SendMailType.ReplyEvent && calendar?.id) {
+  if (sendMailOption.type === SendMailType.ReplyEvent && calendar?.id) {
     globalEventBus.emit('CalendarEventUpdate', { updateEventIds: [calendar.id] });
   }
-  return ok({ failedRecipients: response.value.fail ?? [], requestedAt });
 }
 
 /**
