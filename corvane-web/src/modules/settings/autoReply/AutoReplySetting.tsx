@@ -100,9 +100,13 @@ function AutoReplySettingContent(page: AccountPageProps) {
     isLoading || error ? undefined : toAutoReplyForm(autoReplySettings, { timeZone, now });
 
   async function onSave(
-    _changes: unknown,
-    edited: AutoReplyForm,
+    changes: Partial<AutoReplyForm>,
+    { enabled }: AutoReplyForm,
   ): Promise<SaveResult<AutoReplyForm>> {
+    const stored = await model.fetchStored();
+    if (stored.isErr()) return { status: 'allFailed', error: stored.value };
+    const latest = toAutoReplyForm(stored.value.autoReplySettings, { timeZone, now });
+    const edited = { ...latest, ...changes, enabled };
     const defaultText = t('setting.autoReply.defaultText');
     const settings = toAutoReplySettings(edited, { timeZone, defaultText });
     const isOver = settings.autoReplyBegin < settings.autoReplyEnd && isPast(settings.autoReplyEnd);

@@ -1,9 +1,12 @@
+import { sampleEmail, type TestBackend } from 'corvane-testing/browser';
 import { whenFormsKept } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   button,
+  pickRadio,
   renderSettings,
+  save,
   shown,
   text,
   textbox,
@@ -78,6 +81,30 @@ it('replies during the period, and no longer once it is switched off', async () 
   expect(await control.readOutsideMails({})).toMatchObject([
     { to: 'omar@harbour.example', body: 'Back on Monday' },
   ]);
+});
+
+it('keeps what another device has changed since the page was opened', async () => {
+  const stored = {
+    enabled: true,
+    autoReplyBegin: Date.now(),
+    autoReplyEnd: Date.now() + 86_400_000,
+    onlyReplyToContacts: false,
+  };
+  const storeReply = (backend: TestBackend, autoReplyContent: string) =>
+    backend.requestAs(sampleEmail, 'SettingGeneralSetAutoReply', {
+      requestJson: JSON.stringify({ ...stored, autoReplyContent }),
+    });
+  const { backend } = await renderSettings('auto-reply', {
+    prepare: (service) => storeReply(service, 'Back on Monday'),
+  });
+  await expect.element(textbox('Reply')).toHaveValue('Back on Monday');
+  await storeReply(backend, 'Back on Friday');
+
+  await pickRadio('My contacts only');
+  await save();
+  await expect.element(textbox('Reply')).toHaveValue('Back on Friday');
+  const { data } = await backend.requestAs(sampleEmail, 'SettingGeneralGetAutoReply', {});
+  expect(data).toMatchObject({ autoReplyContent: 'Back on Friday', onlyReplyToContacts: true });
 });
 
 it('brings back a reply whose page ended without warning, until it is saved', async () => {
