@@ -13,7 +13,15 @@ export class UserReportListReactiveModel<Row> extends PagedListReactiveModel<Row
   constructor(query: Query<Row>) {
     super({
       initialHasMore: false,
-      fetchPage: ({ offset }) => query({ offset, length: UserReportListPageSize }),
+      // The service filters each page, so a short one still ends where a full one does.
+      async fetchPage({ cursor }) {
+        const offset = Number(cursor ?? 0);
+        const page = await query({ offset, length: UserReportListPageSize });
+        return page.applyOnOk((value) => ({
+          ...value,
+          nextCursor: String(offset + UserReportListPageSize),
+        }));
+      },
     });
   }
 }

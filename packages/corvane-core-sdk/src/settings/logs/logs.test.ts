@@ -23,6 +23,16 @@ it('pages through the logins, retrying failed pages including the first', async 
   expect(clara.sent('GetLocationByIp')).toHaveLength(1);
 });
 
+it('goes on behind a page that the service has returned short', async () => {
+  const { clara, settings } = await startSettings();
+  clara.interceptNext('AccountGetUserReports', () =>
+    ok({ records: [{ properties: {} }], hasMore: true }),
+  );
+  const report = await open(settings.getUserLoginReportListRM());
+  await report.loadMore();
+  expect(clara.sent('AccountGetUserReports').map(({ offset }) => offset)).toEqual([0, 50]);
+});
+
 it('records what the account does, in both generations and for that account only', async () => {
   const { clara, jonas, settings, jonasSettings } = await startSettings();
   unwrap(await sendMail(clara, jonas.email, 'Berth plan'));
