@@ -3,6 +3,7 @@ import type { ComposeEventData, ComposeEventReactiveModel } from 'corvane-core-s
 import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { dayjs } from 'corvane-utils';
+import type { ParseKeys } from 'i18next';
 import {
   type PageDialogs,
   useCoreSDK,
@@ -18,6 +19,16 @@ import { findSeriesLoss } from '../recurrence/seriesLoss.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
 
 const { Successful, Failed } = AsyncTaskStatus;
+
+const conflictNames: [keyof ComposeEventData, ParseKeys][] = [
+  ['subject', 'calendar.compose.event.subject'],
+  ['startTimestamp', 'label.nocolon.time'],
+  ['needNotify', 'calendar.alarm.label'],
+  ['location', 'label.nocolon.location'],
+  ['onlineMeeting', 'calendar.onlineMeeting.title'],
+  ['folderId', 'label.nocolon.calendar'],
+  ['body', 'calendar.compose.event.body'],
+];
 
 const hasNoDuration = (event?: ComposeEventData) =>
   event !== undefined && !event.allDay && event.startTimestamp === event.endTimestamp;
@@ -99,6 +110,13 @@ export function useSendEvent({
     return (await dialogs.confirm({ title, content, okText, isFinal: true })).isConfirmed;
   }
 
+  async function mayReplace(conflicts: Partial<ComposeEventData>): Promise<boolean> {
+    const names = conflictNames.filter(([field]) => field in conflicts).map(([, name]) => t(name));
+    const content = t('calendar.compose.event.conflict', { fields: names.join(listSeparator()) });
+    const options = { title: t('misctext.prompt'), okText: t('ai.panel.replace'), isFinal: true };
+    return (await dialogs.confirm({ ...options, content })).isConfirmed;
+  }
+
   async function withoutSignature(body: string): Promise<string> {
     const signature = await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New);
     return signature.isOk() ? removeSignature(body, signature.value) : body;
@@ -120,7 +138,12 @@ export function useSendEvent({
     const isPersonal = isNew && type === 'appointment';
     const body = isPersonal ? await withoutSignature(eventData.body) : eventData.body;
     if (canUpdateEventType) model.updateEventType(type);
-    const result = await model.send({ body });
+    let result = await model.send({ body });
+    while (result.isErr() && result.value.conflicts) {
+      const { conflicts: replaced } = result.value;
+      if (!(await mayReplace(replaced))) return;
+      result = await model.send({ body, replaced });
+    }
     if (result.isErr()) {
       await dialogs.whenInUse();
       const { checkRoomInvalidResultItems } = result.value;

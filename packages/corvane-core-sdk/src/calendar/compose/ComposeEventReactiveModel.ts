@@ -64,7 +64,12 @@ import { loadEventFromMail } from './eventFromMail.ts';
 import { isBackupSaved } from './isBackupSaved.ts';
 import { describeFile, describeStoredFile, mergeEventChanges } from './mergeEventChanges.ts';
 import { type EventToSave, findNewEvent, type SaveEventError, saveEvent } from './saveEvent.ts';
-import { describeDays, isSameContent, isSaveThere } from './unconfirmedSave.ts';
+import { describeDays, findConflicts, isSameContent, isSaveThere } from './unconfirmedSave.ts';
+
+interface SendEventOptions {
+  body?: string;
+  replaced?: Partial<ComposeEventData>;
+}
 
 export type SendEventResult = EitherResult<
   { isSuccess: true; failRecipients: readonly string[] },
@@ -198,9 +203,10 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
   /**
    * Saves the event and invites a meeting's participants. A second call joins the running one. `body`
    * is the description as the service needs it, while the form keeps its own until the event is saved.
+   * `replaced` has the conflicts of an earlier call in which the user prefers their own version.
    */
-  send({ body }: { body?: string } = {}): Promise<SendEventResult> {
-    this.#sending ??= this.#save(body).finally(() => {
+  send(options: SendEventOptions = {}): Promise<SendEventResult> {
+    this.#sending ??= this.#save(options).finally(() => {
       this.#sending = undefined;
     });
     return this.#sending;
@@ -449,8 +455,13 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
    * after a lost connection, it is the user's version. The fields stay as they are, since the user
    * goes on with them if the event can't be saved.
    */
-  async #mergeWithLatestEvent(): Promise<
-    EitherResult<Pick<EventToSave, 'eventData' | 'isMeeting' | 'sequence' | 'isKnown'>>
+  async #mergeWithLatestEvent(
+    replaced: Partial<ComposeEventData> | undefined,
+  ): Promise<
+    EitherResult<
+      Pick<EventToSave, 'eventData' | 'isMeeting' | 'sequence' | 'isKnown'>,
+      SaveEventError
+    >
   > {
     const { eventData: edited, eventType } = this.value;
     const invites =
@@ -488,8 +499,14 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const latest = { ...known, ...toEditedFields(detail.value, opened.userZone) };
     const attachments = getComposeAttachmentsOfMail(detail.value);
     this.#followAttachments(opened.attachments, attachments, confirmed?.attachments);
-    this.#opened = { ...opened, eventData: known, attachments };
-    return ok({ ...saved, eventData: mergeEventChanges({ edited, opened: known, latest }) });
+    const versions = { edited, opened: { ...known, ...replaced }, latest };
+    this.#opened = { ...opened, eventData: versions.opened, attachments };
+    const conflicts = findConflicts(versions);
+    if (conflicts) {
+      const code = GlobalErrCode.CALENDAR_EVENT_ACTION_ERR;
+      return err({ code, reason: 'The event was changed elsewhere as well.', conflicts });
+    }
+    return ok({ ...saved, eventData: mergeEventChanges(versions) });
   }
 
   /**
@@ -531,7 +548,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     return { eventData: this.value.eventData, attachments };
   }
 
-  async #save(body: string | undefined): Promise<SendEventResult> {
+  async #save({ body, replaced }: SendEventOptions): Promise<SendEventResult> {
     const deps = this.#deps;
     const target = this.#target;
     const uploader = this.#uploader;
@@ -554,7 +571,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const finished = { unfinishedLocation: undefined, unfinishedChoice: undefined };
     this.update({ isSending: true, unfinishedParticipants: {}, ...finished });
     const earlier = this.#unconfirmedSave;
-    const merged = await this.#mergeWithLatestEvent();
+    const merged = await this.#mergeWithLatestEvent(replaced);
     if (merged.isErr()) {
       this.update({ isSending: false });
       return merged;

@@ -1,4 +1,5 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { sortedEmailKeys } from 'corvane-spec';
 import {
   colleagueEmail,
   connectTestSdk,
@@ -108,7 +109,10 @@ it('tells the participants of a change that was made before, and has been undone
     const editEvent = { primaryId: event?.primaryId ?? '' };
     const editor = await openEventComposer(sdk, { editEvent });
     editor.setLocation(location);
-    return editor.send();
+    const saved = await editor.send();
+    // The editor has opened without the other device's change.
+    const replaced = saved.isErr() ? saved.value.conflicts : undefined;
+    return replaced ? editor.send({ replaced }) : saved;
   }
 
   service.control.failNext({ request: 'CalendarSaveCalendarEvent', failure: 'gatewayTimeout' });
@@ -417,10 +421,14 @@ it('keeps what another device has changed while the editor was open', async () =
   composer.setLocation('Pier 3');
   unwrap(composer.updateEventType(composer.autoResolvedEventTypeBasedOnParticipants));
   const { eventData } = composer.value;
+  const replaced = { location: 'Pier 2' };
+  expect((await composer.send()).value).toMatchObject({ conflicts: replaced });
+  // The user may have cancelled.
+  expect((await composer.send()).value).toMatchObject({ conflicts: replaced });
   interceptNext('CalendarSaveCalendarEvent', async () =>
     err({ code: GlobalErrCode.REQUEST_TIMEOUT, reason: 'lost' }),
   );
-  expect((await composer.send()).isErr()).toBe(true);
+  expect((await composer.send({ replaced })).isErr()).toBe(true);
   expect(composer.value.eventData).toBe(eventData);
   unwrap(await composer.send());
   const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(primaryId));
@@ -431,6 +439,38 @@ it('keeps what another device has changed while the editor was open', async () =
     end: later.endTimestamp,
     required: [{ email: jonas.email }],
   });
+});
+
+it('keeps the guests whom another device has invited, in a save whose response is lost, too', async () => {
+  const { service, calendarSDK } = await setUp();
+  const mei = { email: 'mei.tanaka@northmere.example', displayName: 'Mei' };
+  const ulla = { email: 'ulla.nyberg@northmere.example', displayName: 'Ulla' };
+  const petra = { email: 'petra.lindqvist@northmere.example', displayName: 'Petra' };
+  const event = { subject: 'Draught', requiredParticipants: [jonas, ulla] };
+  const editEvent = { primaryId: await createTestEvent(calendarSDK, event) };
+  const phone = await connectTestSdk(service, sampleEmail);
+  onTestFinished(phone.dispose);
+  const composer = await openEventComposer(calendarSDK, { editEvent });
+  const onPhone = await openEventComposer(phone.sdk.calendarSDK, { editEvent });
+  onPhone.setRequiredParticipants([jonas, ulla, mei]);
+  onPhone.setMeetingRooms([room]);
+  unwrap(await onPhone.send());
+
+  composer.setRequiredParticipants([jonas, petra]);
+  composer.setOptionalParticipants([ulla]);
+  const request = 'CalendarSaveCalendarEvent';
+  service.control.failNext({ request, failure: 'gatewayTimeout' });
+  expect((await composer.send()).isErr()).toBe(true);
+  unwrap(await composer.send());
+  const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(editEvent.primaryId));
+  expect(sortedEmailKeys(saved.required)).toEqual(sortedEmailKeys([jonas, petra, mei]));
+  expect([saved.optional, saved.meetingRooms]).toMatchObject([[ulla], [{ email: room.email }]]);
+  const mails = { query: JSON.stringify({ folderId: '2', keyword: 'Draught' }) };
+  const guest = await connectTestSdk(service, mei.email);
+  onTestFinished(guest.dispose);
+  const page = await guest.client.request('MailQueryMailList', { ...mails, offset: 0, length: 9 });
+  const titles = unwrap(page).dataList?.map((mail) => mail.subject.split(':')[0]);
+  expect(titles).toEqual(['Updated invitation', 'Invitation']);
 });
 
 it('counts a series as moved once its days or times change, not its end', async () => {

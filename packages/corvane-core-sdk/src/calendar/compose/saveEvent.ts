@@ -19,6 +19,8 @@ import type { ComposeEventData } from './composeEventData.ts';
 export type SaveEventError = BasicError & {
   /** The rooms that cannot be booked. Nothing has been saved. */
   checkRoomInvalidResultItems?: readonly MeetingRoomCheckItem[];
+  /** The latest values of what both the user and somebody else have changed. Nothing has been saved. */
+  conflicts?: Partial<ComposeEventData>;
 };
 
 export interface EventToSave {

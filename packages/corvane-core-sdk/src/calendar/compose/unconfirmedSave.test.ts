@@ -208,7 +208,9 @@ it('tells a guest of a change that never arrived, although another device has ch
   const onPhone = await openEventComposer(phone.sdk.calendarSDK, { editEvent });
   onPhone.setLocation('Pier 2');
   unwrap(await onPhone.send());
-  unwrap(await composer.send());
+  const replaced = { location: 'Pier 2' };
+  expect((await composer.send()).value).toMatchObject({ conflicts: replaced });
+  unwrap(await composer.send({ replaced }));
   expect(await test.readMails()).toEqual([
     'Updated invitation',
     'Updated invitation',

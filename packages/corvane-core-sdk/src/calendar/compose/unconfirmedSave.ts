@@ -7,7 +7,15 @@ import { convertRecurrenceRuleToRPCEventRecurrenceRuleForCreate as toWireRule } 
 import { toEditedFields, withWorkingHour } from './beforeCanEdit.ts';
 import { type ComposeEventData, toEventParticipant } from './composeEventData.ts';
 import { noSequence, type OpenedEvent, type UnconfirmedSave } from './eventBackup.ts';
-import { describeFile, describeStoredFile, fieldGroups, textOf } from './mergeEventChanges.ts';
+import {
+  describeFile,
+  describeStoredFile,
+  type EventVersions,
+  fieldGroups,
+  listsOfPeople,
+  mergeEventChanges,
+  textOf,
+} from './mergeEventChanges.ts';
 
 /** An event as a form has it. */
 interface EventForm {
@@ -15,9 +23,11 @@ interface EventForm {
   attachments: readonly AttachmentPayload[];
 }
 
+const allGroups = [...fieldGroups, ...listsOfPeople.map((list) => [list])];
+
 /** What was sent, to the letter. */
 const describeForm = ({ eventData, attachments }: EventForm): string[] => [
-  ...fieldGroups.map((group) => textOf(eventData, group)),
+  ...allGroups.map((group) => textOf(eventData, group)),
   textOf(eventData, ['organizer', 'sender']),
   attachments.map(describeFile).join(),
 ];
@@ -53,7 +63,7 @@ function describeContent({ eventData, attachments }: EventForm): string[] {
     alarmMinutesBeforeMeeting: undefined,
   };
   return [
-    ...fieldGroups.map((group) => textOf(content, group)),
+    ...allGroups.map((group) => textOf(content, group)),
     textOf(content, ['organizer', 'sender']),
     attachments.map(describeStoredFile).sort().join(),
   ];
@@ -87,10 +97,35 @@ export function isSaveThere(
     },
     attachments: getComposeAttachmentsOfMail(detail),
   };
+  // Others may have invited people before the save, who then went with it.
+  const merged = mergeEventChanges({
+    ...{ edited: save.eventData, opened: opened.eventData, latest: latest.eventData },
+  });
   const [before, now] = [describeForm(opened), describeForm(latest)];
-  const [sent, found] = [describeContent(save), describeContent(latest)];
+  const [sent, found] = [describeContent({ ...save, eventData: merged }), describeContent(latest)];
   return describeForm(save).every(
     (part, index) =>
       part === before[index] || (now[index] !== before[index] && found[index] === sent[index]),
   );
+}
+
+/**
+ * The latest values of the fields that both the user and somebody else have changed, each to something
+ * else. People are merged one by one.
+ */
+export function findConflicts({
+  edited,
+  opened,
+  latest,
+}: EventVersions): Partial<ComposeEventData> | undefined {
+  const describe = (eventData: ComposeEventData) => describeContent({ eventData, attachments: [] });
+  const [mine, before, theirs] = [describe(edited), describe(opened), describe(latest)];
+  const fields = fieldGroups
+    .filter((group, index) => {
+      if (textOf(edited, group) === textOf(opened, group)) return false;
+      return theirs[index] !== before[index] && theirs[index] !== mine[index];
+    })
+    .flat();
+  if (fields.length === 0) return undefined;
+  return Object.fromEntries(fields.map((field) => [field, latest[field]]));
 }
