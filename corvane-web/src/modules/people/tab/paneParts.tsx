@@ -84,7 +84,7 @@ export function ListSearch(props: SearchFieldProps) {
   );
 }
 
-/** The scrolling content of the detail column. */
+/** The scrolling content of the detail column. Leaves room for `FormButtons` below a focused field. */
 export const DetailPane = styled.div`
   display: flex;
   flex: 1;
@@ -93,6 +93,7 @@ export const DetailPane = styled.div`
   min-height: 0;
   padding: 24px 32px;
   overflow-y: auto;
+  scroll-padding-bottom: 72px;
 
   > * {
     max-width: 760px;
