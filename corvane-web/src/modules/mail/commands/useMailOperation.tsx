@@ -1,5 +1,5 @@
 import { MessageContentWithAction } from 'corvane-component';
-import type { BatchTask, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
+import type { BatchTask, ConversationMove, MailItemTarget, QuerySelection } from 'corvane-core-sdk';
 import { MoveMailBatchLimit, mailNotFoundCode } from 'corvane-core-sdk/constants';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
@@ -46,6 +46,8 @@ export interface MailOperation extends OutcomeTexts {
   title: string;
   /** Set when the items leave their folder, so that repeating the operation would fail. */
   relocation?: FolderChange;
+  /** Known once the mails of other folders are counted. */
+  listed?: ConversationMove['listed'];
   /** Replaces the question that only comes when mails of other folders go along. */
   getQuestion?: (otherMailCount: number) => Question;
   /** Applies the operation to a few items in one request. */
@@ -65,11 +67,11 @@ const Unread = styled.p`
   margin: 8px 0 0;
 `;
 
-type OtherMails = Record<'count' | 'unreadCount', number>;
+type OtherMails = Record<'count' | 'unreadCount', number> & Pick<ConversationMove, 'listed'>;
 
 /** What decides which mails of a conversation the operation takes. */
-const getScope = ({ relocation }: MailOperation) =>
-  relocation && { fromFolderId: relocation.fromFolderId, opened: openedConversations };
+const getScope = ({ relocation, listed }: MailOperation) =>
+  relocation && { fromFolderId: relocation.fromFolderId, opened: openedConversations, listed };
 
 /** What a large command spares, and what it has done since it was started or retried. */
 interface Progress {
@@ -264,7 +266,7 @@ export function useMailOperations() {
     const isElsewhere = watchDepartures(relocation);
     const counted = await whileBusy(title, countOtherMails(target, relocation));
     if (counted.isErr()) return report(counted, operation);
-    const { count } = counted.value;
+    const { count, listed } = counted.value;
     const question =
       operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, counted.value, title));
     if (question) {
@@ -280,10 +282,10 @@ export function useMailOperations() {
       }
     }
 
-    if (count === 0 || !successText) return start(target, operation, isElsewhere);
+    if (count === 0 || !successText) return start(target, { ...operation, listed }, isElsewhere);
     const others = t('mail.session.otherFolders.success', { count });
     const texts = { successText: `${successText} ${others}` };
-    return start(target, { ...operation, ...texts }, isElsewhere);
+    return start(target, { ...operation, ...texts, listed }, isElsewhere);
   }
 
   /** By then, the user may look at another conversation. */

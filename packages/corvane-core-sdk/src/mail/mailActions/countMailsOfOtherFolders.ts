@@ -6,7 +6,12 @@ import { getUserTimeZone } from '../../utils/userTimeZone.ts';
 import { MoveMailBatchLimit } from '../constants/index.ts';
 import { encodeMailListQueryParams } from '../mailList/query/index.ts';
 import type { QuerySelection } from './batch/idCollector.ts';
-import { type ConversationScope, chooseFolders, findMovingMails } from './movingMails.ts';
+import {
+  type ConversationScope,
+  chooseFolders,
+  findMovingMails,
+  type ListedConversations,
+} from './movingMails.ts';
 
 export interface ConversationMove extends ConversationScope {
   /** The chosen conversations, unless `selection` names them. */
@@ -22,6 +27,7 @@ interface OtherMails {
   count: number;
   /** As far as it is known: not for many conversations. */
   unreadCount: number;
+  listed?: ListedConversations;
 }
 
 const pageSize = 1000;
@@ -34,6 +40,9 @@ const pageSchema = z.object({
     }),
   ),
   total: z.optional(z.number()),
+});
+const mailPageSchema = z.object({
+  dataList: z.array(z.object({ mailId: z.string(), sessionId: z.optional(z.string()) })),
 });
 
 /** Counts the mails that leave other folders than the one that the user is looking at. */
@@ -67,6 +76,9 @@ async function countInList(
   const chosen = new Set(selection ? includeIds : ids);
   const isChosen = (id: string, timestamp: number) =>
     chosen.has(id) || (selection !== undefined && timestamp <= selectedAt && !excluded.has(id));
+  const listed = new Map<string, readonly string[]>();
+  /** By conversation whose mails the command has to name, how many it has in the folder. */
+  const named = new Map<string, number>();
   let count = 0;
   for (let offset = 0; ; offset += pageSize) {
     const response = await deps.requestClient.request('MailQuerySessionList', {
@@ -80,9 +92,43 @@ async function countInList(
     const { dataList, total = Number.POSITIVE_INFINITY } = page.value;
     for (const { id, timestamp, everyFolderCount } of dataList) {
       if (!isChosen(id, timestamp)) continue;
-      const { others } = chooseFolders(everyFolderCount, { fromFolderId, toFolderId });
+      const { home, others, isWhole } = chooseFolders(everyFolderCount, {
+        fromFolderId,
+        toFolderId,
+      });
       for (const folderId of others) count += everyFolderCount[folderId] ?? 0;
+      // The cache can lack mail that the service would delete for good.
+      if (isWhole && toFolderId !== undefined) listed.set(id, []);
+      else if (others.length === 0) named.set(id, everyFolderCount[home ?? ''] ?? 0);
     }
-    if (dataList.length === 0 || offset + pageSize >= total) return ok({ count, unreadCount: 0 });
+    if (dataList.length === 0 || offset + pageSize >= total) break;
   }
+  for (const [id, mailIds] of await listMails(deps, fromFolderId, named)) listed.set(id, mailIds);
+  return ok({ count, unreadCount: 0, listed });
+}
+
+/** Finds the mails of conversations in a folder. Those that it doesn't find completely are left out. */
+async function listMails(
+  { requestClient }: SdkDeps,
+  folderId: string | undefined,
+  counts: ReadonlyMap<string, number>,
+): Promise<Map<string, string[]>> {
+  const found = new Map<string, string[]>();
+  let missing = [...counts.values()].reduce((sum, count) => sum + count, 0);
+  for (let offset = 0; folderId !== undefined && missing > 0; offset += pageSize) {
+    const response = await requestClient.request('MailQueryMailList', {
+      query: JSON.stringify({ folderId }),
+      offset,
+      length: pageSize,
+      waitForComplete: true,
+    });
+    const page = checkResponse('MailQueryMailList', response, mailPageSchema);
+    if (page.isErr() || page.value.dataList.length === 0) break;
+    for (const { mailId, sessionId = '' } of page.value.dataList) {
+      if (!counts.has(sessionId)) continue;
+      found.set(sessionId, [...(found.get(sessionId) ?? []), mailId]);
+      missing -= 1;
+    }
+  }
+  return new Map([...found].filter(([id, { length }]) => length >= (counts.get(id) ?? 0)));
 }

@@ -133,6 +133,45 @@ describe('single operations', () => {
     expect(moves[1]).toEqual({ type: 'session', ids: ['berth'], destFolderId: '6' });
   });
 
+  it('takes many conversations without loading each, and leaves the own and the deleted mails', async () => {
+    const { folderId: fromFolderId } = await createFolderWithUnreadMail(0);
+    for (let index = 0; index < 16; index++) {
+      for (const folderId of [fromFolderId, fromFolderId, ...['1', '6', '101'].slice(index % 4)]) {
+        await t.service.control.receiveMail({
+          ...{ email: t.email, from: { email: 'ann@pilots.example' }, subject: 'many' },
+          ...{ folderId, sessionId: `many ${index}` },
+        });
+      }
+    }
+    const count = async () =>
+      Promise.all(
+        [fromFolderId, '1', '6', '101', '102'].map(
+          async (folderId) => (await queryIds({ folderId, keyword: 'many' })).length,
+        ),
+      );
+    expect(await count()).toEqual([32, 4, 8, 12, 0]);
+    const queryParams = { folderId: fromFolderId };
+    const move = { fromFolderId, toFolderId: '102', ids: [], selection: { queryParams } };
+    const { count: otherCount, listed } = unwrap(await mail.countMailsOfOtherFolders(move));
+    expect(otherCount).toBe(12);
+    const forGood = unwrap(await mail.countMailsOfOtherFolders({ ...move, toFolderId: undefined }));
+    expect([...(forGood.listed ?? [])].map(([, { length }]) => length)).toEqual([2, 2, 2, 2]);
+    const task = unwrap(
+      mail.createMailActionTaskByQueryParams({
+        itemType: 'session',
+        queryParams,
+        frameSizeLimit: 15,
+        frameExecutor: (slice) =>
+          mail.moveMail({ ...slice, fromFolderId, listed, destFolderId: '102' }),
+      }),
+    );
+    task.onUpdate(() => undefined);
+    expect((await task.whenStopped()).taskStatus).toBe('Done');
+    expect(await count()).toEqual([0, 4, 8, 0, 44]);
+    // Only those with mail of all kinds are loaded.
+    expect(t.sent('MailLoadSession')).toHaveLength(8);
+  });
+
   it('announces a permanent deletion differently for mails and conversations', async () => {
     const moves = t.collectEvents('MailFolderIdUpdate');
     const deletions = t.collectEvents('SessionDeleteUpdate');

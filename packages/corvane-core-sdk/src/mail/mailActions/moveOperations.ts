@@ -2,7 +2,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
+import { MoveMailBatchLimit, mailNotFoundCode, SystemFolderIds } from '../constants/index.ts';
 import type { MailItemTarget } from '../records.ts';
 import { type ConversationScope, findMovingMails, type MovingMails } from './movingMails.ts';
 import { operateMail } from './operateMail.ts';
@@ -27,12 +27,12 @@ interface Relocation {
 
 const requestRelocation = (
   deps: SdkDeps,
-  ids: readonly string[],
+  { type, ids }: MailItemTarget,
   { op, argument }: Relocation,
 ): Outcome =>
   operateMail(deps, {
     op,
-    target: { type: MailItemType.mail, ids },
+    target: { type, ids },
     folderCount: true,
     tagCount: false,
     addtionalArgument: argument,
@@ -52,7 +52,7 @@ function announce(
 
 async function relocate(deps: SdkDeps, target: RelocationTarget, relocation: Relocation): Outcome {
   if (target.type === MailItemType.session) return relocateConversations(deps, target, relocation);
-  const result = await requestRelocation(deps, target.ids, relocation);
+  const result = await requestRelocation(deps, target, relocation);
   if (result.isOk()) announce(deps, target, relocation);
   return result;
 }
@@ -66,21 +66,33 @@ async function relocateConversations(
   target: RelocationTarget,
   relocation: Relocation,
 ): Outcome {
+  const { listed, opened } = target;
+  const known = (id: string) => (opened?.has(id) ? undefined : listed?.get(id));
+  const unknown = target.ids.filter((id) => !known(id));
   const scope = { ...target, toFolderId: relocation.destFolderId };
-  const found = await findMovingMails(deps, target.ids, scope, { isComplete: true });
+  const found = await findMovingMails(deps, unknown, scope, { isComplete: true });
   if (found.isErr()) return withoutValue(found);
   const toIds = (moving: MovingMails[]) =>
     moving.flatMap(({ mails }) => mails.map(({ mailId }) => mailId));
-  const mailIds = toIds(found.value);
+  const mailIds = [...target.ids.flatMap((id) => known(id) ?? []), ...toIds(found.value)];
+  const targets: MailItemTarget[] = [];
+  const sessionIds = target.ids.filter((id) => known(id)?.length === 0);
+  if (sessionIds.length > 0) targets.push({ type: MailItemType.session, ids: sessionIds });
   for (let start = 0; start < mailIds.length; start += MoveMailBatchLimit) {
-    const slice = mailIds.slice(start, start + MoveMailBatchLimit);
-    const result = await requestRelocation(deps, slice, relocation);
-    if (result.isErr()) return result;
+    const ids = mailIds.slice(start, start + MoveMailBatchLimit);
+    targets.push({ type: MailItemType.mail, ids });
   }
-  const [whole = [], rest = []] = [true, false].map((isWhole) =>
-    found.value.filter((one) => one.isWhole === isWhole),
-  );
-  const ids = whole.map(({ sessionId }) => sessionId);
+  const results = await Promise.all(targets.map((one) => requestRelocation(deps, one, relocation)));
+  // What is gone from one of the requests is no failure of the others.
+  const isGone = (result: EitherResult<undefined>) =>
+    result.isErr() && result.value.code === mailNotFoundCode;
+  const failure = results.find((result) => result.isErr() && !isGone(result));
+  if (failure) return failure;
+  if (results.length > 0 && results.every(isGone)) return results[0] ?? ok();
+
+  const rest = found.value.filter(({ isWhole }) => !isWhole);
+  const staying = new Set(rest.map(({ sessionId }) => sessionId));
+  const ids = target.ids.filter((id) => !staying.has(id));
   announce(deps, { type: MailItemType.session, ids }, relocation);
   announce(deps, { type: MailItemType.mail, ids: toIds(rest) }, relocation);
   return ok();

@@ -10,7 +10,12 @@ export interface ConversationScope {
   fromFolderId?: string;
   /** By conversation, the mails that those on the screen had when the user opened them. */
   opened?: ReadonlyMap<string, readonly IMailData[]>;
+  /** What the lists have told about many conversations, so that they needn't be loaded one by one. */
+  listed?: ListedConversations;
 }
+
+/** By conversation, the ids of the mails that move, or none where all of them do. */
+export type ListedConversations = ReadonlyMap<string, readonly string[]>;
 
 type FolderCounts = Readonly<Record<string, number>>;
 
@@ -31,10 +36,9 @@ export function chooseFolders(
     ([a, countA], [b, countB]) => Number(isOwn(a)) - Number(isOwn(b)) || countB - countA,
   );
   const home = fromFolderId ?? main?.[0];
-  const others = Object.keys(counts).filter(
-    (id) => !(isOwn(id) || [home, toFolderId, deleted, hidden].includes(id)),
-  );
-  return { home, others };
+  const elsewhere = Object.keys(counts).filter((id) => ![home, toFolderId].includes(id));
+  const others = elsewhere.filter((id) => !(isOwn(id) || id === deleted || id === hidden));
+  return { home, others, isWhole: others.length === elsewhere.length };
 }
 
 /** Mail that has come since the user opened the conversation may be out of view. */
