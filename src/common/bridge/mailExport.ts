@@ -65,5 +65,9 @@ export interface MailExportContract {
     deleteExportTask(task: { taskId: string }): SerializedResult<undefined>;
     getExportTasks(options: Record<string, never>): SerializedResult<MailExportTask[]>;
   };
-  events: { stopped: [task: StoppedMailExport] };
+  events: {
+    stopped: [task: StoppedMailExport];
+    /** The user has continued or cancelled the paused task. */
+    pauseEnded: [];
+  };
 }

@@ -46,6 +46,7 @@ export function setUpMailExport(services: MailExportServices): void {
       }
     },
     onStopped: (task) => void appStatus.homepageLoaded().then(() => fragment.send('stopped', task)),
+    onPauseEnded: () => void appStatus.homepageLoaded().then(() => fragment.send('pauseEnded')),
   });
   const fragment = createMailExportFragment({
     tasks,

@@ -42,6 +42,10 @@ export function useArchiveNotices(): void {
 
   useEffect(() => norvo.mailExport.on('stopped', (_event, task) => showExport(task)), []);
   useEffect(
+    () => norvo.mailExport.on('pauseEnded', () => message.destroy('mail-export')),
+    [message],
+  );
+  useEffect(
     () =>
       norvo.pstDataSource.on('pstMailboxStatusChanged', (_event, { status }) => {
         if (status === PstMailboxStatus.Failed) showFailedImport();

@@ -34,6 +34,7 @@ export function executeAcceptedTask({
   history,
   isQuitting,
   onStopped,
+  onPauseEnded,
 }: {
   task: MailExportTask;
   mailExportSourceContext: MailExportSourceContext;
@@ -42,6 +43,7 @@ export function executeAcceptedTask({
   history: TaskHistoryStore;
   isQuitting(): boolean;
   onStopped(task: StoppedMailExport): void;
+  onPauseEnded(): void;
 }): TaskExecution {
   const { signal } = controller;
   let endPause: (() => void) | undefined;
@@ -62,6 +64,7 @@ export function executeAcceptedTask({
       endPause = undefined;
       task.status = 'exporting';
       delete task.pause;
+      onPauseEnded();
       resolve();
     };
     onStopped({ taskName: task.taskName, status: 'paused' });

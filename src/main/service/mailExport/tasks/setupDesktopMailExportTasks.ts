@@ -25,6 +25,7 @@ export function setupDesktopMailExportTasks({
   executeTask,
   cleanUpInterruptedTask,
   onStopped,
+  onPauseEnded,
 }: {
   historyDatabasePath: string;
   startWithSource: StartWithSource;
@@ -32,6 +33,7 @@ export function setupDesktopMailExportTasks({
   /** Deletes what a task left behind when the application was killed. */
   cleanUpInterruptedTask(task: MailExportTask): Promise<void>;
   onStopped(task: StoppedMailExport): void;
+  onPauseEnded(): void;
 }) {
   const history = createMailExportTaskHistoryStore(historyDatabasePath);
   const tasks = new Map<string, MailExportTask>();
@@ -93,6 +95,7 @@ export function setupDesktopMailExportTasks({
       ...{ task, mailExportSourceContext, controller, executeTask, history },
       isQuitting: () => isQuitting,
       onStopped,
+      onPauseEnded,
     });
     const completion = started.completion.then(() => {
       execution = undefined;
