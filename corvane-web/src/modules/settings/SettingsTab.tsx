@@ -22,7 +22,7 @@ import {
 } from './integratedApps/useIntegratedAppsPage.ts';
 import { getPages, resolveActiveMenu } from './menu/menuTree.ts';
 import { PageLoader } from './menu/PageLoader.tsx';
-import { EntryMenu, GroupMenu } from './menu/SettingsMenu.tsx';
+import { EntryMenu, GroupMenu, narrowSettings } from './menu/SettingsMenu.tsx';
 import { useShownMenus } from './menu/useShownMenus.ts';
 
 type SettingsTabProps = TabViewProps<object, { menuId?: string; accountId?: string }>;
@@ -34,6 +34,11 @@ const Columns = styled.div`
   > section {
     flex: 1;
     min-width: 0;
+    min-height: 0;
+  }
+
+  ${narrowSettings} {
+    flex-direction: column;
   }
 `;
 

@@ -5,6 +5,9 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuEntry, MenuGroup } from './createSettingMenus.ts';
 import { type ActiveMenu, getPages } from './menuTree.ts';
 
+/** Without the room for three columns, the pages of a group are listed above the open one. */
+export const narrowSettings = '@media (max-width: 820px)';
+
 const List = styled.nav`
   display: flex;
   flex: none;
@@ -21,6 +24,17 @@ const EntryList = styled(List)`
   min-width: 200px;
   max-width: clamp(200px, 26vw, 260px);
   border-right: 1px solid ${({ theme }) => theme.colorBorderFourth};
+
+  ${narrowSettings} {
+    flex-flow: row wrap;
+    width: auto;
+    max-width: none;
+    height: auto;
+    max-height: 40%;
+    padding: 8px 4px;
+    border-right: 0;
+    border-bottom: 1px solid ${({ theme }) => theme.colorBorderFourth};
+  }
 `;
 
 const Item = styled.button.attrs({ type: 'button' })`
