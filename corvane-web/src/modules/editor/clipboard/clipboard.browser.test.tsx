@@ -102,6 +102,21 @@ describe('paste', () => {
     expect(root.innerText.replaceAll('\u00a0', ' ')).toBe('Hione\n  two  threeyou');
   });
 
+  it.each([
+    ['b', '{Shift>}{End}{/Shift}', 'DIV a|H2 one|P two|DIV c'],
+    ['b', '{Control>}a{/Control}', 'H2 one|P two'],
+    ['b', '', 'DIV a|H2 one|DIV twob|DIV c'],
+  ])('keeps the format of lines that join no words: at %s, %s', async (at, keys, expected) => {
+    const { select, body, text } = await renderEditor('<div>a</div><div>b</div><div>c</div>');
+    select(at, 'start');
+    if (keys) await userEvent.keyboard(keys);
+    await putOnClipboard({ 'text/html': '<h2>one</h2><p>two</p>', 'text/plain': 'unused' });
+    await userEvent.paste();
+    await expect.poll(text).toContain('two');
+    const lines = [...body().children].map((line) => `${line.tagName} ${line.textContent}`);
+    expect(lines.join('|')).toBe(expected);
+  });
+
   it('replaces a cell by an empty one without adding a line', async () => {
     const { root, select } = await renderEditor('<table><tr><td>one</td></tr></table>');
     select('one', 'end');

@@ -1,19 +1,11 @@
-import { findPastedLine, unwrapPastedItem } from 'corvane-utils/dom';
+import { findPastedLine, findWordsBeside, takeJoiningLines } from 'corvane-utils/dom';
 import { addBlock, createParagraph, parseFormat } from 'roosterjs-content-model-dom';
 import type {
   BeforePasteEvent,
   ContentModelBlockGroup,
-  DOMSelection,
   ElementProcessor,
   IEditor,
 } from 'roosterjs-content-model-types';
-import { findLine } from '../core/nodeTypes.ts';
-
-function isInEmptyLine(selection: DOMSelection | null): boolean {
-  if (selection?.type !== 'range' || !selection.range.collapsed) return false;
-  const line = findLine(selection.range.startContainer);
-  return !line?.querySelector('img, input') && !/[^\u200b\s]/.test(line?.textContent ?? '');
-}
 
 /** Reads a block as words of the line around it. */
 const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) => {
@@ -29,18 +21,21 @@ const processAsWords: ElementProcessor<HTMLElement> = (group, element, context) 
 
 /**
  * Makes what is pasted continue the line with the caret. The first and the last line would bring their
- * elements along, and the core would break the line behind them. An empty line becomes such a heading. With
- * `endsLine`, whole lines are pasted in front of that line.
+ * elements along, and the core would break the line behind them. A line without other words becomes such a
+ * heading. With `endsLine`, whole lines are pasted in front of that line.
  */
 export function pasteIntoLine(editor: IEditor, event: BeforePasteEvent, endsLine = false): void {
   const { fragment, domToModelOption } = event;
-  const isInText = !isInEmptyLine(editor.getDOMSelection());
-  if (isInText) unwrapPastedItem(fragment);
-  const last = findPastedLine(fragment, 'last');
+  const selection = editor.getDOMSelection();
+  const beside =
+    selection?.type === 'range' ? findWordsBeside(selection.range) : { before: true, behind: true };
+  const joining = takeJoiningLines(fragment, beside);
   // The core reads it again behind this event, but declares it as its own.
-  if (last || endsLine) Object.assign(event, { containsBlockElements: endsLine });
-  if (!isInText || endsLine) return;
-  const lines = new Set<Node | undefined>([findPastedLine(fragment, 'first'), last]);
+  if (endsLine || findPastedLine(fragment, 'last')) {
+    Object.assign(event, { containsBlockElements: endsLine });
+  }
+  if (endsLine) return;
+  const lines = new Set<Node | undefined>([joining.first, joining.last]);
   const { processorOverride } = domToModelOption;
   const { customized } = editor.getEnvironment().domToModelSettings;
   for (const tag of ['p', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6'] as const) {

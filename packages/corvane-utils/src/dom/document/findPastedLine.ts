@@ -1,10 +1,12 @@
+import { objectSelector, type WordsBeside } from './findWordsBeside.ts';
+
 const lineSelector = 'p, div, h1, h2, h3, h4, h5, h6';
 
 /** A line in one of these is more than its words. So are a mail's signature and quotes. */
 const structureSelector =
   'blockquote, center, dl, fieldset, li, ol, pre, table, tr, td, th, ul, [class*="corvane-"]';
 
-const contentSelector = 'br, button, hr, iframe, img, input, object, svg, video';
+const contentSelector = `br, hr, ${objectSelector}`;
 
 const isContent = (node: Node) =>
   node.nodeType === Node.TEXT_NODE
@@ -13,8 +15,23 @@ const isContent = (node: Node) =>
 
 /**
  * What is pasted into a line continues it: its first line joins the words before the caret, and its last
- * line those behind. Returns the element of that line, `pasted` itself for words without one, or undefined
- * if something else than a line of text stands at this end.
+ * line those behind. Where there are none, the line keeps its element, and so its format. Returns the lines
+ * that join words; one that is pasted alone joins those on both sides.
+ */
+export function takeJoiningLines(
+  pasted: Element | DocumentFragment,
+  { before, behind }: WordsBeside,
+): { first?: Node; last?: Node } {
+  if (!before && !behind) return {};
+  unwrapPastedItem(pasted);
+  const [first, last] = [findPastedLine(pasted, 'first'), findPastedLine(pasted, 'last')];
+  if (first === last) return { first, last };
+  return { first: before ? first : undefined, last: behind ? last : undefined };
+}
+
+/**
+ * Returns the element of the first or last line, `pasted` itself for words without one, or undefined if
+ * something else than a line of text stands at this end.
  */
 export function findPastedLine(
   pasted: Element | DocumentFragment,
@@ -41,7 +58,7 @@ export function findPastedLine(
  * Makes a line of a list with one item, if nothing else is pasted. Browsers copy such a list even when only
  * the item's one word was selected.
  */
-export function unwrapPastedItem(pasted: Element | DocumentFragment): void {
+function unwrapPastedItem(pasted: Element | DocumentFragment): void {
   const [item, ...others] = pasted.querySelectorAll<HTMLElement>('li');
   if (!item || others.length > 0 || item.querySelector(`${structureSelector}, hr`)) return;
   const parts = pasted.querySelectorAll(`${contentSelector}, ${structureSelector}`);

@@ -2,6 +2,7 @@ export * from './blobToDataUrl.ts';
 export * from './createExtraScopeStylisPlugin.ts';
 export * from './findFollowingElement.ts';
 export * from './findPastedLine.ts';
+export { findWordsBeside } from './findWordsBeside.ts';
 export * from './imgToDataUrl.ts';
 export * from './keepAutoScrollToStayVisible.ts';
 export * from './monitorElementDraggingOver.ts';

@@ -6,6 +6,7 @@ import * as domHelper from '../dom/domHelper.ts';
 import { splitInlineParents } from '../format/inlineFormat.ts';
 import { deleteBehindTable } from '../table/TextBehindTable.ts';
 import type { Editor, EditorPlugin, EditorRange } from '../types.ts';
+import { takeLineEnd } from './lineEnd.ts';
 import { isTopParent, splitBlock, splitNodesLiMode } from './splitting.ts';
 
 export interface InsertHtmlOptions {
@@ -47,6 +48,7 @@ function parseHtml(html: string): DocumentFragment {
 }
 
 function insertFragment(editor: Editor, fragment: DocumentFragment): void {
+  const endsLine = takeLineEnd(fragment) !== undefined;
   const nodes = [...fragment.childNodes];
   const last = nodes.at(-1);
   if (!last) return;
@@ -60,7 +62,7 @@ function insertFragment(editor: Editor, fragment: DocumentFragment): void {
   if (blocks.length === 0) {
     range.insertNode(fragment).setEndAfter(last).collapse();
   } else if (line && canStandBeside(line, blocks)) {
-    insertBetweenLines(editor, range, line, fragment);
+    insertBetweenLines(editor, range, line, fragment, endsLine);
   } else {
     splitInlineParents(range);
     range.insertNode(fragment);
@@ -100,7 +102,10 @@ function deleteSelection(editor: Editor): EditorRange {
   if (range.collapsed || emptyCells(editor, range)) return range;
   range.select(true);
   editor.getDoc().execCommand('delete');
-  if (editor.getBody().firstChild) return selection.getRange().collapse(true);
+  const { firstChild, lastChild } = editor.getBody();
+  // Of a whole mail, the browser may leave a line break.
+  const isEmpty = !firstChild || (firstChild === lastChild && domHelper.isBr(firstChild));
+  if (!isEmpty) return selection.getRange().collapse(true);
   return selection.createRange().setStartAtFirst(editor.renderEmptyBlock()).collapse(true);
 }
 
@@ -119,12 +124,16 @@ function canStandBeside(line: HTMLElement, blocks: readonly HTMLElement[]): bool
   );
 }
 
-/** Splits the caret's line. Loose content at both ends of what is inserted joins the two halves. */
+/**
+ * Splits the caret's line. Loose content at both ends of what is inserted joins the two halves. With
+ * `endsLine`, the caret goes on in the second half, even if that is empty.
+ */
 function insertBetweenLines(
   editor: Editor,
   range: EditorRange,
   line: HTMLElement,
   fragment: DocumentFragment,
+  endsLine: boolean,
 ): void {
   const nodes = [...fragment.childNodes];
   const firstBlock = splitNodesLiMode(fragment)[0].length;
@@ -147,7 +156,7 @@ function insertBetweenLines(
   const lastInner = between.filter(isElement).findLast(domHelper.isBlockElm);
   if (last) {
     range.setEndAfter(last).collapse();
-  } else if (lastInner && !isCaretBarrier(lastInner)) {
+  } else if (lastInner && !endsLine && !isCaretBarrier(lastInner)) {
     placeCaretAtEnd(editor, range, lastInner);
     if (!hasContent(rest)) rest.remove();
   } else {

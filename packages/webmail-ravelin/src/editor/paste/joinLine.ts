@@ -1,16 +1,11 @@
-import { findPastedLine, unwrapPastedItem } from 'corvane-utils/dom';
+import { findWordsBeside, takeJoiningLines } from 'corvane-utils/dom';
 import * as domHelper from '../dom/domHelper.ts';
+import { takeLineEnd } from '../insert/lineEnd.ts';
 import type { Editor } from '../types.ts';
 
 const textStyles = [
   ...['color', 'background-color', 'font-family', 'font-size', 'font-style', 'font-weight'],
 ] as const;
-
-function isCaretInText(editor: Editor): boolean {
-  const { startContainer } = editor.selection.getRange();
-  const line = domHelper.findParent(startContainer, domHelper.isBlockElm, true);
-  return !domHelper.isEmptyBlock(line ?? editor.getBody());
-}
 
 /** Takes the words of a line out of its element and those around it, but with their look. */
 function takeWords(line: HTMLElement, pasted: HTMLElement): Node[] {
@@ -42,12 +37,18 @@ const isInLine = (node: Node | undefined) => !!node && !domHelper.isBlockElm(nod
 
 /**
  * Makes what is pasted continue the line of the caret. The first and the last line would bring their
- * elements along, which break it.
+ * elements along, which break it. Whole lines that are pasted at the start of a line stay in front of it.
  */
 export function joinLine(editor: Editor, pasted: HTMLElement): void {
-  if (!isCaretInText(editor)) return;
-  unwrapPastedItem(pasted);
-  const [first, last] = [findPastedLine(pasted, 'first'), findPastedLine(pasted, 'last')];
+  const range = editor.selection.getRange();
+  const beside = findWordsBeside(range.toNative());
+  const lineEnd = takeLineEnd(pasted);
+  const isInCell = domHelper.findParentByTagName(range.startContainer, ['td', 'th'], true);
+  if (lineEnd && !beside.before && (beside.behind || (range.collapsed && !isInCell))) {
+    pasted.append(lineEnd);
+    return;
+  }
+  const { first, last } = takeJoiningLines(pasted, beside);
   const take = (line: typeof first) =>
     line && line !== pasted ? takeWords(line as HTMLElement, pasted) : [];
   const start = take(first);

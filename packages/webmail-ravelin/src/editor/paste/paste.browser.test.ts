@@ -101,6 +101,18 @@ test.each([
   expect(editor.getContent()).toBe('<div>Hiyou</div>');
 });
 
+test.each([
+  ['<div>a</div><div>^b|</div><div>c</div>', '<div>a</div><h2>one</h2><p>two</p><div>c</div>'],
+  ['<div>^a</div><div>b|</div>', '<h2>one</h2><p>two</p>'],
+  ['<div>^a|b</div>', '<h2>one</h2><div>twob</div>'],
+  ['<div>a^b|</div>', '<div>aone</div><p>two</p>'],
+])('the ends keep their format where no words stand beside them: %s', (html, expected) => {
+  const { editor } = createTestEditor(html);
+  pasteInto(editor, { 'text/html': '<h2>one</h2><p>two</p>' });
+  const pasted = editor.getContent().replace(/<span[^>]*zuv_bookmark[^>]*><\/span>/g, '');
+  expect(pasted.replace(/ style="[^"]*"/g, '')).toBe(expected);
+});
+
 const sheet = (rows: string) => `<html xmlns:x="urn:schemas-microsoft-com:office:excel">
 <head><meta name=ProgId content=Excel.Sheet><style>
 td {padding:1px; color:black; font-size:11.0pt; border:none; white-space:nowrap; mso-rotate:0;}

@@ -9,9 +9,6 @@ import { isInheritedStyle } from './isInheritedStyle.ts';
  * it is pasted.
  */
 export function removeAmbientStyles(pasted: HTMLElement, editor: Editor): void {
-  for (const lineBreak of domUtils.find(pasted, '.Apple-interchange-newline', true)) {
-    lineBreak.remove();
-  }
   const { startContainer } = editor.selection.getRange();
   const parent = domHelper.findParent(startContainer, null, true) ?? editor.getBody();
   const styleInLine = getComputedStyleOf(parent);
