@@ -1,3 +1,4 @@
+export * from './apartFromEmbeddedFiles.ts';
 export * from './bigAttachments.ts';
 export * from './CoreApiMailUtils.ts';
 export * from './mailFields.ts';

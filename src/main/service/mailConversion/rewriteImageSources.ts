@@ -2,6 +2,7 @@ import { decode, encode } from 'html-entities';
 import { isDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import { decodePercent, signOwnFileUrl } from '../attachment/serviceFileUrl.ts';
+import { changeApartFromEmbeddedFiles } from './apartFromEmbeddedFiles.ts';
 import { descendantsOf, parseHtml } from './htmlElements.ts';
 
 /** `isPart` is set for a word of a style sheet or of a list, which may be cut from a longer URL. */
@@ -17,11 +18,16 @@ const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
  * Replaces the URLs of images and of backgrounds for which `rewrite` returns another; every other
  * byte stays.
  */
-export function rewriteImageSources(
+export const rewriteImageSources = (
   html: string,
   rewrite: Rewrite,
   { includesAllResources = false } = {},
-): string {
+): string =>
+  changeApartFromEmbeddedFiles(html, (shortHtml) =>
+    rewriteSources(shortHtml, rewrite, includesAllResources),
+  );
+
+function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: boolean): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
   for (const element of descendantsOf(parseHtml(html))) {
     for (const { prefix, name: localName, value } of element.attrs) {

@@ -88,6 +88,14 @@ it.each([
   );
 });
 
+it('finds URLs beside large embedded pictures, which stay as they are', () => {
+  const picture = (letter: string) => `<img src="data:image/png;base64,${letter.repeat(20_000)}=">`;
+  const html = `${picture('A')}<img src="${own}">${picture('B')}`;
+  expect(saveMail(html)).toBe(`${picture('A')}<img src="">${picture('B')}`);
+  expect(saveMail(loadMail(html))).toBe(html.replaceAll('&', '&amp;'));
+  expect(saveMail(picture('A') + picture('B'))).toBe(picture('A') + picture('B'));
+});
+
 it('keeps the very objects of a request without such URLs', () => {
   const parameters = { data: new Uint8Array(3), list: [{ body: '<p>a</p>' }], json: '{"a": 1}' };
   expect(releaseFiles(accountId, 'AttachmentUploadChunk', parameters)).toBe(parameters);

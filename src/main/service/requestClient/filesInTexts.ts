@@ -3,6 +3,7 @@ import { internalLinkPathPrefix } from 'corvane-request-routes/node';
 import { resolveAttachmentDownloadUrl, serializeQuery } from 'corvane-utils';
 import {
   isDownloadAttachmentSchemeUri,
+  mailAttachmentDownloadProtocol,
   parseDownloadAttachmentSchemeUri,
 } from '#common/customProtocol/index.ts';
 import {
@@ -11,12 +12,19 @@ import {
   signOwnFileUrl,
   startsFileUrl,
 } from '../attachment/index.ts';
-import { mayNameFile, rewriteImageSources } from '../mailConversion/index.ts';
+import {
+  changeApartFromEmbeddedFiles,
+  mayNameFile,
+  rewriteImageSources,
+} from '../mailConversion/index.ts';
 
 const includesAllResources = { includesAllResources: true };
 
 /** Mail embeds its pictures by itself. For an event, the service copies them. */
 const copiesPictures = (key: ContractKey) => key === 'CalendarSaveCalendarEvent';
+
+/** Only for an event, these change on the way out. Most replies have some, and take long to parse. */
+const attachmentUriStart = new RegExp(`${mailAttachmentDownloadProtocol}//\\w+`, 'g');
 
 /** Only these hold nothing but what the user or the organisation has written. */
 const isOwnText = (key: ContractKey) => /Signature/.test(key);
@@ -30,10 +38,12 @@ type ChangeHtml = (html: string, ids: ReadonlySet<string>) => string;
 function mapHtml<T>(value: T, change: ChangeHtml, ids?: ReadonlySet<string>): T;
 function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = new Set()) {
   if (typeof value === 'string') {
-    const record = /^\s*[[{]/.test(value) ? parseJson(value) : undefined;
-    if (!record) return value.includes('<') && mayNameFile(value) ? change(value, ids) : value;
-    const changed = mapHtml(record, change, ids);
-    return changed === record ? value : JSON.stringify(changed);
+    return changeApartFromEmbeddedFiles(value, (text) => {
+      const record = /^\s*[[{]/.test(text) ? parseJson(text) : undefined;
+      if (!record) return text.includes('<') && mayNameFile(text) ? change(text, ids) : text;
+      const changed = mapHtml(record, change, ids);
+      return changed === record ? text : JSON.stringify(changed);
+    });
   }
   const isList = Array.isArray(value);
   if (!isList && Object.prototype.toString.call(value) !== '[object Object]') return value;
@@ -79,7 +89,12 @@ export function releaseFiles<T>(accountId: string, key: ContractKey, parameters:
     if (isPart) return startsFileUrl(url) ? '' : undefined;
     return releaseFileUrl(url, accountId);
   };
-  return mapHtml(parameters, (html) => rewriteImageSources(html, release, includesAllResources));
+  return mapHtml(parameters, (html) => {
+    const changeable = copiesPictures(key) ? html : html.replaceAll(attachmentUriStart, '');
+    return mayNameFile(changeable)
+      ? rewriteImageSources(html, release, includesAllResources)
+      : html;
+  });
 }
 
 /** Signs the files that the texts of a response own, and drops the URLs of all others. */
