@@ -40,6 +40,10 @@ export function createTextReader(target: Document, view: Window) {
   /** The painted boxes by their place, so that not each text has to look at all. */
   const rows = new Map<number, { element: Element; box: DOMRect }[]>();
   const range = target.createRange();
+  // A wide mail scrolls sideways.
+  const pageWindow = new DOMRect(0, 0, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY);
+  /** Wide text that is read from the right sticks out on the left. Nobody hides it there. */
+  const leftwardWindow = new DOMRect(-view.innerWidth, 0, pageWindow.width, pageWindow.height);
 
   function addBox(element: Element) {
     painted.add(element);
@@ -87,10 +91,12 @@ export function createTextReader(target: Document, view: Window) {
     ) {
       surface.windows = [...parent.windows, new DOMRect()];
     } else if (element === root) {
-      // A wide mail scrolls sideways.
-      surface.windows = [new DOMRect(0, 0, Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY)];
+      surface.windows = [pageWindow];
     } else if (overflow !== 'visible' || /paint|strict|content/.test(style.contain)) {
       surface.windows = [...parent.windows, element.getBoundingClientRect()];
+    }
+    if (style.direction === 'rtl' && surface.windows[0] === pageWindow) {
+      surface.windows = [leftwardWindow, ...surface.windows.slice(1)];
     }
     if (/auto|scroll/.test(overflow)) surface.scrollers = [...parent.scrollers, element];
   }

@@ -36,15 +36,14 @@ const quotedProfile: SanitizerProfile = {
 export function parseQuotedMail(
   html: string,
   serviceUrl: string,
-  { keepInvisibleText, keepLook, blocksRemoteContent }: QuotedMailOptions = {},
+  { keepInvisibleText, keepLook, keepAnyLink, blocksRemoteContent }: QuotedMailOptions = {},
 ): Document {
   // The reading pane shows such a mail as text, too.
   if (isTooComplexToRender(html)) {
     return parseInertHtml(convertPlainTextToHtml(htmlToFallbackText(html)));
   }
-  // Users may link to whatever they like in their own text.
-  const unknownSchemes = keepLook || keepInvisibleText;
-  const mail = cleanMail(parseInertHtml(html), { ...quotedProfile, unknownSchemes });
+  const profile = { ...quotedProfile, unknownSchemes: keepAnyLink };
+  const mail = cleanMail(parseInertHtml(html), profile);
   if (keepLook) {
     nameOrigin(mail.body, serviceUrl);
     return mail;

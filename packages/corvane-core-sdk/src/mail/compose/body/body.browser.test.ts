@@ -181,6 +181,14 @@ describe('quoting', () => {
     }
   });
 
+  it('keeps wide text that is read from the right', () => {
+    const cells = '<td>one</td><td>two</td><td>three</td>';
+    const html = `<div dir="rtl"><table width="1200"><tr>${cells}</tr></table></div>`;
+    expect(parse(transformQuotedHtml(html, htmlParser)).body.textContent).toBe('onetwothree');
+    const hidden = '<p dir="rtl" style="text-indent:9999px;white-space:nowrap">secret</p>';
+    expect(transformQuotedHtml(`${hidden}<p>Hi</p>`, htmlParser)).not.toContain('secret');
+  });
+
   it("passes on no links that start programs, but opens the user's own", () => {
     const links = ['ms-msdt:/id', 'search-ms:a', 'file:///a', 'https://a.example/', 'mailto:a@b.c'];
     const html = links.map((url) => `<a href="${url}">a</a>`).join('');
@@ -188,6 +196,8 @@ describe('quoting', () => {
       [...parse(prepared).querySelectorAll('a[href]')].map((link) => link.getAttribute('href'));
     expect(getLinks(transformQuotedHtml(html, htmlParser))).toEqual(links.slice(3));
     expect(getLinks(toEditableHtml(html, htmlParser))).toEqual(links);
+    const received = toEditableHtml(html, htmlParser, { isReceived: true });
+    expect(getLinks(received)).toEqual(links.slice(3));
   });
 
   it('opens a stored mail with all that its author wrote', () => {

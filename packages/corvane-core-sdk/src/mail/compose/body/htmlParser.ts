@@ -5,6 +5,8 @@ export interface QuotedMailOptions {
   blocksRemoteContent?: boolean;
   /** Removes only what could act, and changes nothing else. */
   keepLook?: boolean;
+  /** Keeps links to files and programs, which users write in their own text. */
+  keepAnyLink?: boolean;
 }
 
 /** Parses HTML into an inert document: nothing in it loads and no script runs. */

@@ -41,16 +41,21 @@ const documentMarkup = /<(?:html|body|style)\b/i;
  * Prepares the HTML of a stored mail for being written on. It can be the user's own text, of which
  * nothing may get lost: on a phone with a dark theme, white text is written without a background.
  */
-export function toEditableHtml(html: string, htmlParser: MailParser): string {
+export function toEditableHtml(
+  html: string,
+  htmlParser: MailParser,
+  { isReceived = false } = {},
+): string {
+  const keepAnyLink = !isReceived;
   // The editor sends the unedited parts of these as they are. It keeps the style sheets of a quote off
   // the user's text by itself.
   const hasOriginal = [bodySpecialClassNames.quote, editedCopyClassName].some((name) =>
     html.includes(name),
   );
   if (hasOriginal || !documentMarkup.test(html)) {
-    return toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepLook: true }));
+    return toMailBodyHtml(htmlParser.parseQuotedMail(html, { keepLook: true, keepAnyLink }));
   }
-  const mail = htmlParser.parseQuotedMail(html, { keepInvisibleText: true });
+  const mail = htmlParser.parseQuotedMail(html, { keepInvisibleText: true, keepAnyLink });
   return `<div class="${editedCopyClassName}">${toMailBodyHtml(mail)}</div>`;
 }
 

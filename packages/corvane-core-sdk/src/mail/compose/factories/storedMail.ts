@@ -171,12 +171,12 @@ async function prepareStoredMail(
   const loaded = await loadReadableMail(deps, mailId);
   if (loaded.isErr()) return loaded;
   const mail = loaded.value;
-  const fields = toComposeFields(mail, deps);
   const defaults = await prepareDefaults(deps, getSendMailOptionsFromMail(mail));
   // While the list can't be loaded, the service decides: the mail must not change its sender silently.
   const mayUseSender =
     deps.getSendersInfoRM().value.error !== undefined ||
     defaults.senders.get().some(({ from }) => isSameEmail(from.email, mail.from.email));
+  const fields = toComposeFields(mail, deps, { isReceived: !isDraft && !mayUseSender });
   return ok({
     ...defaults,
     relatedMailIds: isDraft ? [] : [mailId],
@@ -197,6 +197,7 @@ async function prepareStoredMail(
 function toComposeFields(
   mail: MailDetail,
   { htmlParser }: Pick<SdkDeps, 'htmlParser'>,
+  origin: { isReceived: boolean },
 ): Partial<ComposeMailData> & Pick<ComposeMailData, 'body'> {
   const { html: isHtml, body = '' } = mail;
   const {
@@ -210,7 +211,7 @@ function toComposeFields(
     bccRecipients: toPeople(mail.bcc),
     subject: mail.subject,
     body: isHtml
-      ? { contentType: 'html', content: toEditableHtml(body, htmlParser) }
+      ? { contentType: 'html', content: toEditableHtml(body, htmlParser, origin) }
       : { contentType: 'text', content: body },
     attachments: getComposeAttachmentsOfMail(mail),
     calendar: mail.serviceCalendar,
