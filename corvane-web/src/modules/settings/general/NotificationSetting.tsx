@@ -107,7 +107,7 @@ function NotificationSettingForm({
         blocks: [{ key: 'notifications', fields }],
       }}
       onSave={(changes) =>
-        saveInParts<NotificationData>(changes, [
+        saveInParts(changes, [
           {
             keys: ['mailNotifyEnabled', 'mutedFolderIds'],
             save: globalConfigSDK.updateUserSettingAsync,

@@ -1,3 +1,4 @@
+import type { SendAndReceiveSettings } from 'corvane-core-sdk';
 import { SendReceiptMode } from 'corvane-interface';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { TFunction } from 'i18next';
@@ -26,11 +27,14 @@ import {
   saveToSendFlags,
 } from './saveToSent.ts';
 
-interface SendAndReceiveData extends SaveToSentFlags {
-  subjectPrefixEnglish: boolean;
-  receiverNeedToSendReceiptAfterRead: boolean;
-  sendReceiptMode: SendReceiptMode;
-  replyReceivedAddress: string;
+/** All that `updateSendAndReceiveSettings` stores. */
+type ProfileData = SaveToSentFlags &
+  Omit<
+    Required<SendAndReceiveSettings>,
+    'saveEmailsSentByWebToSendFolder' | 'saveEmailSentByClientToSendFolder'
+  >;
+
+interface SendAndReceiveData extends ProfileData {
   replyAllMode: 'TO2TO' | 'TO2CC';
   sendDelaySeconds: number;
 }
@@ -107,7 +111,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const { result, refetch } = useSettings();
-  const profile = {
+  const profile: ProfileData = {
     subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish') ?? false,
     receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead') ?? false,
     sendReceiptMode: useUserSetting('sendReceiptMode') ?? SendReceiptMode.AskEveryTime,

@@ -16,10 +16,17 @@ export interface SavePart<Data> {
   save: (changes: Partial<Data>) => Promise<EitherResult<unknown>>;
 }
 
+/** Rejects parts that leave out a member of the data, which the page would call saved all the same. */
+type Complete<Data, Part extends SavePart<Data>> = [
+  Exclude<keyof Data, Part['keys'][number]>,
+] extends [never]
+  ? unknown
+  : { unsavedKeys: Exclude<keyof Data, Part['keys'][number]> };
+
 /** Saves members that live in different stores with one request for each store. */
-export async function saveInParts<Data extends object>(
+export async function saveInParts<Data extends object, const Part extends SavePart<Data>>(
   changes: Partial<Data>,
-  parts: readonly SavePart<Data>[],
+  parts: readonly Part[] & Complete<Data, Part>,
 ): Promise<SaveResult<Data>> {
   const savedKeys: (keyof Data)[] = [];
   let error: BasicError | undefined;
