@@ -85,11 +85,6 @@ const toCommands = (label: string, tools: readonly AiTool[]): AiCommandGroup[] =
         },
       ];
 
-const toDefaultPrompt = (
-  needed: Exclude<ShowAiPanelOptions['needUserPrompt'], false>,
-): DefaultPrompt =>
-  'initialPrompt' in needed ? { type: 'text', text: needed.initialPrompt } : needed;
-
 type LiveTools = ReadonlyObservable<readonly AiTool[]>;
 
 function LiveToolbar({ tools }: { tools: LiveTools }) {
@@ -146,7 +141,6 @@ function LiveAssistant({
   const [startsWithMenu] = useState(firstAction === 'open' && !hasAssistantStart(composer));
   const [anchorEndContainer, setAnchorEndContainer] = useState<Node>();
   const hasInserted = useRef(false);
-  const isFinished = useRef(false);
   const offersCommands = useRef(false);
   const initialPrompt = useRef('');
   const { referenceInfo, ...anchors } = useRoosterAiAssistantController(
@@ -169,16 +163,19 @@ function LiveAssistant({
     ...request
   }: ShowAiPanelOptions) {
     offersCommands.current = enableCommands === true;
-    isFinished.current = false;
-    if (needUserPrompt && 'initialPrompt' in needUserPrompt) {
-      initialPrompt.current = needUserPrompt.initialPrompt;
-    }
+    const isSuggested = needUserPrompt && 'initialPrompt' in needUserPrompt;
+    if (isSuggested) initialPrompt.current = needUserPrompt.initialPrompt;
+    const typed = isSuggested ? typedPrompt.read() : '';
+    const defaultPrompt: false | DefaultPrompt = isSuggested
+      ? { type: 'text', text: typed || needUserPrompt.initialPrompt }
+      : needUserPrompt;
     if (!aiPanelVisible) setAnchorEndContainer(editor.getCaret()?.endContainer);
     setAiPanelVisible(true);
     panel.current?.addFeed({
       ...request,
       generator: aiFeedGenerator,
-      needUserPrompt: needUserPrompt && { defaultPrompt: toDefaultPrompt(needUserPrompt) },
+      needUserPrompt: defaultPrompt && { defaultPrompt },
+      keepsTypedPrompt: typed !== '',
       commands: enableCommands ? commands : [],
     });
     if (!needUserPrompt) panel.current?.focus();
@@ -218,8 +215,7 @@ function LiveAssistant({
     if (aiPanelVisible) return highlightAiPanel();
     showAiPanel({
       aiFeedGenerator: aiPower.compose,
-      needUserPrompt: { type: 'text', text: typedPrompt.read() },
-      keepsTypedPrompt: !isFinished.current,
+      needUserPrompt: { initialPrompt: '' },
       placeholder: composeAiPanelPlaceholderGenerator({
         examples: aiPower.composePromptExamples,
         setAiPanelPromptTemplate,
@@ -245,7 +241,6 @@ function LiveAssistant({
     setAiPanelVisible(false);
     // The next request is about something else.
     panel.current?.clearFeeds();
-    isFinished.current = true;
     typedPrompt.write('');
   }
 

@@ -115,6 +115,15 @@ it('finds a typed prompt again after its window was closed, until its answer is 
   expect(readPanel()).not.toContain('harbour master');
 });
 
+it('keeps a typed prompt whichever way the panel is opened again', async () => {
+  await startWriting({ content: '<div><br></div>' });
+  await typePrompt();
+  await userEvent.keyboard('{Escape}');
+  await page.getByText('Let the assistant write about “Berth 12”').click();
+  await expect.element(prompt()).toHaveFocus();
+  expect(readPanel()).toContain('Invite the harbour master');
+});
+
 it('asks before it closes a mail that has nothing but a prompt, and saves both', async () => {
   const { sdk, tabController } = await renderMainWindow();
   const composer = sdk.mailSDK.createComposeNewMailRM();

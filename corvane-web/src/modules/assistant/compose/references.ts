@@ -85,6 +85,10 @@ export function replaceLinksToCid(html: string): { html: string; apply: (html: s
     urls.set(standIn, url);
     return standIn;
   };
+  // The editor puts an inner list beside the item that it belongs to.
+  for (const list of body.querySelectorAll(':is(ol, ul) > :is(ol, ul)')) {
+    list.previousElementSibling?.append(list);
+  }
   for (const element of body.querySelectorAll('table, input[type="button"]')) {
     if (!body.contains(element)) continue;
     const standIn = `corvane-cid:element-${elements.size + 1}`;
@@ -148,5 +152,5 @@ export function isIntact({ range, content }: AiReference, root: HTMLElement): bo
 }
 
 export function readMailText({ body = '', html }: { body?: string; html: boolean }): string {
-  return html ? htmlToPlain(body, htmlParser) : body;
+  return html ? htmlToPlain(body, htmlParser).trim() : body;
 }

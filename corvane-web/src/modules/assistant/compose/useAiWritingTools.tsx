@@ -23,12 +23,9 @@ export type AiTool =
   | { type: 'tool-set'; name: string; icon?: ReactNode; items: readonly SubTool[] };
 
 export interface ShowAiPanelOptions
-  extends Pick<
-    AddFeedArgs,
-    'placeholder' | 'disableEditPrompt' | 'sceneIdentifier' | 'keepsTypedPrompt'
-  > {
+  extends Pick<AddFeedArgs, 'placeholder' | 'disableEditPrompt' | 'sceneIdentifier'> {
   aiFeedGenerator: FeedGenerator;
-  /** An `initialPrompt` isn't the user's own until they edit it. */
+  /** An `initialPrompt` isn't the user's own until they edit it, and gives way to what they have typed. */
   needUserPrompt: false | DefaultPrompt | { initialPrompt: string };
   /** Offers the templates and the other tools below the prompt. */
   enableCommands?: boolean;
@@ -109,7 +106,7 @@ export function useAiWritingTools({
                 currentUser: { name: '' },
               },
             }),
-          needUserPrompt: needUserPrompt && { type: 'text', text: '' },
+          needUserPrompt: needUserPrompt && { initialPrompt: '' },
           disableEditPrompt: !needUserPrompt,
           sceneIdentifier: 'reply',
           enableCommands: false,

@@ -1,4 +1,5 @@
 import type { MailDetail } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { isSameEmail, type Person } from 'corvane-spec';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { type RefObject, useRef } from 'react';
@@ -48,9 +49,12 @@ interface RunningSend extends Pick<PageDialogs, 'showWaiting' | 'callOff'> {
 
 const runningSends = new Map<string, RunningSend>();
 
-/** Those of them whom nobody sees as the mail's author or sender. */
-function findOthers(people: readonly Person[], { from, sender }: MailDetail): Person[] {
-  const known = [from, sender].flatMap((user) => (user ? [user.email, user.displayEmail] : []));
+/** Those of them whom nobody sees as the mail's author or sender, or has written to before. */
+function findOthers(people: readonly Person[], { from, sender, to, folderId }: MailDetail) {
+  const recipients = folderId === SystemFolderIds.sentitems ? (to ?? []) : [];
+  const known = [from, sender, ...recipients].flatMap((user) =>
+    user ? [user.email, user.displayEmail] : [],
+  );
   return people.filter(({ email }) => !known.some((one) => isSameEmail(one, email)));
 }
 

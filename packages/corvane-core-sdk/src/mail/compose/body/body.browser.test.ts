@@ -37,7 +37,7 @@ describe('plain text', () => {
     ],
     [
       '<table><tr>\n<td>1</td>\n<td></td><td>2</td></tr><tr><td><p>3</p></td><td>4</td></tr></table>',
-      '1\t\t2\n3\n4',
+      '1\t\t2\n3\t4',
     ],
   ])('converts %j', (html, text) => {
     expect(htmlToPlain(html, htmlParser)).toBe(text);

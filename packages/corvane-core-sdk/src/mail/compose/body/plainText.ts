@@ -11,8 +11,11 @@ export function plainToHtml(text: string): string {
   return convertPlainTextToHtml(text).replaceAll('&#39;', '&apos;');
 }
 
-/** The last block of a list item ends in the same line as the item. */
-const lineEndTag = /(?:<\/(?:div|p)\s*>\s*)?<\/li\s*>|<\/(?:div|p)\s*>|<br\b[^<>]*>/i;
+const lineEndTag = /<\/(?:div|p|li)\s*>|<br\b[^<>]*>/i;
+
+/** The text of a list item or cell can be in a block, which begins and ends no line of its own. */
+const startOfItemText = /(<(?:li|t[dh])\b[^<>]*>)\s*<(?:div|p)\b[^<>]*>/gi;
+const endOfItemText = /<\/(?:div|p)\s*>\s*(?=<\/(?:li|t[dh])\s*>)/gi;
 
 /** The words on both sides of such a tag are in two lines. */
 const blockTag =
@@ -32,14 +35,19 @@ const showLineBreaks = (html: string) =>
 // No HTML has these characters.
 const blockMark = '\0';
 const cellMark = '\x01';
-/** What follows stays in its line, also in a block of its own. */
-const labelEnd = '\x02';
 
 const readAttribute = (tag: string, name: string) =>
   new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)|'([^']*)|([^\\s>]+))`, 'i')
     .exec(tag)
     ?.slice(1)
     .find((value) => value !== undefined);
+
+const readNumber = (tag: string, name: string) => {
+  const digits = /^-?\d{1,9}$/.exec(readAttribute(tag, name) ?? '');
+  return digits ? Number(digits[0]) : undefined;
+};
+
+const maxIndent = 9;
 
 const numberFormats: Readonly<Record<string, string>> = {
   a: 'lowerLetter',
@@ -66,17 +74,17 @@ function writeOutLabels(html: string): string {
     const list = lists.at(-1);
     const type = readMarkerType(item) ?? list?.type;
     if (!list || type === 'none') return '';
-    const indent = '   '.repeat(lists.length - 1);
-    if (list.next === undefined) return `${indent}- ${labelEnd}`;
-    const number = Number(readAttribute(item, 'value') || list.next);
+    const indent = '   '.repeat(Math.min(lists.length - 1, maxIndent));
+    if (list.next === undefined) return `${indent}- `;
+    const number = readNumber(item, 'value') ?? list.next;
     list.next = number + 1;
-    return `${indent}${formatListNumber(number, numberFormats[type ?? ''] ?? '')}. ${labelEnd}`;
+    return `${indent}${formatListNumber(number, numberFormats[type ?? ''] ?? '')}. `;
   }
 
   return html.replace(markupTag, (tag) => {
     switch (/^<\/?[a-z]+/i.exec(tag)?.[0].toLowerCase()) {
       case '<ol':
-        lists.push({ type: readMarkerType(tag), next: Number(readAttribute(tag, 'start') || 1) });
+        lists.push({ type: readMarkerType(tag), next: readNumber(tag, 'start') ?? 1 });
         return tag;
       case '<ul':
         lists.push({ type: readMarkerType(tag), next: undefined });
@@ -99,12 +107,15 @@ function writeOutLabels(html: string): string {
 
 /** Reduces HTML to its text and line breaks. Mentions, which are buttons, keep their names. */
 export function htmlToPlain(html: string, htmlParser: HtmlParser): string {
-  const encoded = writeOutLabels(html.replace(invisibleMarkup, ''))
+  const items = html
+    .replace(invisibleMarkup, '')
+    .replace(startOfItemText, '$1')
+    .replace(endOfItemText, '');
+  const encoded = writeOutLabels(items)
     .replace(preformatted, (_, tag, text) => tag + showLineBreaks(text))
     .split(lineEndTag)
     .map(toLines)
-    .join('\n')
-    .replace(new RegExp(`${labelEnd} *`, 'g'), '');
+    .join('\n');
   // Inside an element, so that the parser keeps leading white space.
   return htmlParser.parse(`<div>${encoded.replaceAll('<', '&lt;')}`).body.text();
 }
@@ -118,7 +129,6 @@ function toLines(html: string): string {
   const [first = '', ...others] = html.replace(markupTag, markTag).split(blockMark).map(toLine);
   return others.reduce((lines, line) => {
     if (!line.trim()) return lines;
-    if (lines.endsWith(labelEnd)) return lines + line;
     return lines.trim() ? `${lines}\n${line}` : line;
   }, first);
 }
