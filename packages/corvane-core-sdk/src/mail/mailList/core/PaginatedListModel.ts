@@ -202,7 +202,8 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
       });
       if (isExpired()) return;
       if (result.isErr()) {
-        const isShown = pageNumber === this.originValue.currentPageNumber;
+        // A search that starts over shows its old page until then.
+        const isShown = replaceSource || pageNumber === this.originValue.currentPageNumber;
         this.publish({
           isLoadingMore: false,
           ...(showsError && isShown && { loadingMoreError: result.value }),

@@ -252,9 +252,13 @@ describe('the paginated mail list', () => {
     [{ ...inbox, hasRead: false }, 2],
   ])('reloads %j at page %i', async (params, pageNumber) => {
     const t = await startInbox(30);
-    for (let count = 0; count < 3; count++) respondFrom(t, 'local');
+    for (let count = 0; count < 2; count++) respondFrom(t, 'local');
     const list = await loaded(t.mailSDK.getPaginationMailListRM(params, 20, 'from'));
     await list.goToPage(2);
+    t.interceptNext(key, () => failure);
+    await list.reload();
+    expect(list.value).toMatchObject({ currentPageNumber: 2, loadingMoreError: failure.value });
+    respondFrom(t, 'local');
     await list.reload();
     expect(list.value.currentPageNumber).toBe(pageNumber);
     expect(list.value.currentPageData[0]?.subject).toBe(`Mail ${(pageNumber - 1) * 20}`);
