@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { VirtualList } from './VirtualList.tsx';
 
-it('keeps a pressed row under the pointer until its click, while rows above it go', async () => {
+it('keeps a pressed row in place until its click, and grows while its scrollbar is dragged', async () => {
   const onOpen = vi.fn();
   const renderList = (keys: string[]) => (
     <KitThemeProvider tokens={tokens}>
@@ -30,4 +30,13 @@ it('keeps a pressed row under the pointer until its click, while rows above it g
   await release();
   await expect.element(page.getByText('Ann')).not.toBeInTheDocument();
   expect(onOpen.mock.calls).toEqual([['Eve']]);
+
+  const names = Array.from({ length: 20 }, (_, index) => `Row ${index}`);
+  await rerender(renderList(names));
+  const bar = document.querySelector('[aria-hidden]');
+  if (!bar) throw new Error('The list has no scrollbar.');
+  const drop = await mouse.hold(pointIn(bar));
+  await rerender(renderList(['New', ...names]));
+  await expect.element(page.getByText('New')).toBeInTheDocument();
+  await drop();
 });

@@ -304,7 +304,6 @@ export function VirtualList<Entry extends ListEntry>({
       onFocus={({ target }) => {
         lastFocused.current = target;
       }}
-      onPointerDown={holdWhilePressed}
       onPointerMove={() => {
         lastAimedAt.current = performance.now();
       }}
@@ -320,7 +319,7 @@ export function VirtualList<Entry extends ListEntry>({
         onScroll={readViewport}
       >
         {/* biome-ignore lint/a11y/useSemanticElements: positioning wrappers stand between list and items. */}
-        <div role="list" style={{ height }}>
+        <div role="list" style={{ height }} onPointerDown={holdWhilePressed}>
           {rendered.map((entry, offset) => (
             <div
               key={entry.key}
