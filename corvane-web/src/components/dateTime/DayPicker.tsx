@@ -173,7 +173,16 @@ export function DayPicker({
     },
     { refuse, isPast },
   );
-  return <Picker {...props} {...typing} value={shown} locale={usePickerLocale()} />;
+  return (
+    <Picker
+      {...props}
+      {...typing}
+      value={shown}
+      locale={usePickerLocale()}
+      // As after Tab. What is typed replaces the day, though a button has passed it on.
+      onFocus={({ target }) => target instanceof HTMLInputElement && target.select()}
+    />
+  );
 }
 
 /** Picks the first and the last day of a range. */

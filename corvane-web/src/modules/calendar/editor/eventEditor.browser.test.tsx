@@ -134,10 +134,13 @@ it('has in its fields what is typed with nothing but Tab between them', async ()
   const { create, save, at } = await setUp();
   await create('2031-03-04 13:00', '2031-03-04 14:30');
   await textbox('Title').click();
+  // Buttons in between pass it on.
   await userEvent.keyboard(`{Tab}${colleagueEmail}{Tab}2031-03-05{Tab}1610{Tab}2031-03-05{Tab}`);
   await userEvent.keyboard('1740{Tab}Quay office{Tab}');
-  await expect.element(combobox('Room')).toHaveFocus();
-  await userEvent.keyboard('{Tab}Bring the tables');
+  await expect.element(button('Online meeting')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(button('Browse rooms')).toHaveFocus();
+  await userEvent.keyboard('Bring the tables');
   await expect.element(textbox('Description')).toMatchTextContent(/^\s*Bring the tables/);
   expect(await save('Send invitation')).toMatchObject({
     ...{ start: at('2031-03-05 16:10'), end: at('2031-03-05 17:40'), allDay: false },
@@ -150,7 +153,7 @@ it('leaves its lists by Tab without choosing what nobody marked', async () => {
   await create('2031-03-04 13:10', '2031-03-04 14:30');
   await choose('Room', 'Harbour View');
   await userEvent.keyboard('{Tab}');
-  await expect.element(combobox('Calendar')).toHaveFocus();
+  await expect.element(button('Browse rooms')).toHaveFocus();
   await choose('Room', 'Chart Room');
   // The list still has all rooms.
   await userEvent.keyboard('nowhere{Tab}');
@@ -176,7 +179,7 @@ it('searches for a room anew each time, and books no other after that', async ()
   const option = (name: string) => page.getByTitle(name, { exact: true }).last();
   await combobox('Room').click();
   await userEvent.keyboard('nowhere{Tab}');
-  await expect.element(combobox('Calendar')).toHaveFocus();
+  await expect.element(button('Browse rooms')).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}chart');
   await expect.element(option('Chart Room')).toBeVisible();
   await userEvent.keyboard('{Enter}');
@@ -184,7 +187,7 @@ it('searches for a room anew each time, and books no other after that', async ()
   await userEvent.keyboard('{Enter}');
   expect(readRooms()).toEqual(['Chart Room']);
   await userEvent.keyboard(' {Tab}');
-  await expect.element(combobox('Calendar')).toHaveFocus();
+  await expect.element(button('Browse rooms')).toHaveFocus();
   expect(readRooms()).toEqual(['Chart Room']);
 });
 
@@ -288,11 +291,11 @@ it('books by Tab the room that was marked by the arrow keys, and gives none back
   await combobox('Room').click();
   await expect.element(page.getByTitle('Chart Room').last()).toBeVisible();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Tab}');
-  await expect.element(combobox('Calendar')).toHaveFocus();
+  await expect.element(button('Browse rooms')).toHaveFocus();
   expect(readRooms()).toEqual(['The Lighthouse']);
   await combobox('Room').click();
   await userEvent.keyboard('{ArrowDown}{ArrowUp}{Tab}');
-  await expect.element(combobox('Calendar')).toHaveFocus();
+  await expect.element(button('Browse rooms')).toHaveFocus();
   expect(readRooms()).toEqual(['The Lighthouse']);
 });
 

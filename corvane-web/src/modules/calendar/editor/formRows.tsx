@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
-import { skipButtons } from '#web/utils/index.ts';
 import { fieldParts } from './composeViews.ts';
 
 const { Cell } = fieldParts;
@@ -27,7 +26,7 @@ const Label = styled(fieldParts.Label)`
   padding-inline-end: 8px;
 `;
 
-const Content = styled.div.attrs({ onKeyDown: skipButtons })`
+const Content = styled.div`
   display: flex;
   align-items: flex-start;
   gap: 8px;
