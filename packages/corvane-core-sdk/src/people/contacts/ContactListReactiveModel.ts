@@ -10,7 +10,7 @@ import {
   DefaultContactListMaxPageSize,
 } from '../constants.ts';
 import { getContactStorage } from '../contactStore.ts';
-import { entriesWhenLoaded } from '../entriesWhenLoaded.ts';
+import { loadAllEntries } from '../entriesWhenLoaded.ts';
 import type { ContactsFoldersValue } from '../folders/ContactsFoldersReactiveModel.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
 
@@ -87,9 +87,9 @@ export function getContactListRM(deps: PeopleDeps, params: ContactListParams) {
   return new ContactListReactiveModel(deps, params);
 }
 
-/** The contacts of a folder, up to the number of recipients that a mail may have. */
+/** All contacts of a folder, in the largest pages. */
 export async function getAllContactList(deps: PeopleDeps, params: { contactListId: string }) {
   const pageSize = await getRecipientCountLimit(deps);
-  const loaded = await entriesWhenLoaded(getContactListRM(deps, { ...params, pageSize }));
+  const loaded = await loadAllEntries(getContactListRM(deps, { ...params, pageSize }));
   return loaded.applyOnOk((entries) => ({ entries }));
 }

@@ -325,6 +325,9 @@ it('claims no success for an interrupted import that the service no longer knows
   unwrap(await client.request('ContactsPrepareImport', other));
   expect(await runImport(file)).toMatchObject({ done: 100, error: expect.anything() });
   expect(await runImport(file)).toMatchObject({ done: 500, total: 500 });
+  // More than one page holds.
+  const all = unwrap(await test.people.getAllContactList({ contactListId: AllMailContacts }));
+  expect(new Set(all.entries.map(({ id }) => id)).size).toBeGreaterThan(500);
 });
 
 it.each(['csv', 'vcf'] as const)('exports %s that imports to the same contact', async (format) => {

@@ -1,8 +1,9 @@
-import { type EitherResult, err, ok } from 'corvane-err-utils';
+import type { EitherResult } from 'corvane-err-utils';
 import type { SharedContact, SharedContactPage } from 'corvane-request-routes';
 import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { collectPages } from '../collectPages.ts';
+import { loadAllEntries } from '../entriesWhenLoaded.ts';
 import { settledValue } from '../lookupCache.ts';
 
 type Deps = Pick<SdkDeps, 'requestClient'>;
@@ -54,14 +55,8 @@ export function getSharedContactListRM({ requestClient }: Deps, id: string) {
   });
 }
 
-export async function getAllSharedContacts(
-  deps: Deps,
-  folderId: string,
-): Promise<EitherResult<readonly SharedContact[]>> {
-  const model = getSharedContactListRM(deps, folderId);
-  await settledValue(model);
-  while (model.value.hasMore && !model.value.error) await model.loadMore();
-  return model.value.error ? err(model.value.error) : ok(model.value.entries);
+export function getAllSharedContacts(deps: Deps, folderId: string) {
+  return loadAllEntries(getSharedContactListRM(deps, folderId));
 }
 
 export class SearchSharedContactListReactiveModel extends PagedListReactiveModel<SharedContact> {
