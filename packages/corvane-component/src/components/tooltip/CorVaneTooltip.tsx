@@ -16,7 +16,8 @@ const FocusDelays = { focusDelay: 0.001, blurDelay: 0.001 };
 const ClickThrough: TooltipProps['styles'] = { root: { pointerEvents: 'none' } };
 
 let lastPress: MouseEvent | undefined;
-document.addEventListener(
+// Tests of plain rules import the kit without a page.
+globalThis.document?.addEventListener(
   'mousedown',
   (event) => {
     lastPress = event;
