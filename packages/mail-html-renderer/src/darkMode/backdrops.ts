@@ -17,13 +17,17 @@ export function findBackdropColor(innermost: Element | null): string | undefined
   return '#fff';
 }
 
+/** Reading the styles of more would block the page. Only reports and logs are that long. */
+const maxReadElements = 5000;
+
 /** Marks what has a background picture, with the colour that shows through the picture. */
 export function markPhotos({ body, styleSheets }: Document): void {
-  // Reading the styles of all elements takes long.
-  const isInSheets = [...styleSheets].some(({ ownerNode }) =>
-    /background[^;}]*url\(/i.test(ownerNode?.textContent ?? ''),
-  );
-  const candidates = isInSheets ? '*' : '[background], [style*="url(" i]';
+  const mayBeAnywhere =
+    body.getElementsByTagName('*').length <= maxReadElements &&
+    [...styleSheets].some(({ ownerNode }) =>
+      /background[^;}]{0,300}url\(/i.test(ownerNode?.textContent ?? ''),
+    );
+  const candidates = mayBeAnywhere ? '*' : '[background], [style*="url(" i]';
   for (const element of body.querySelectorAll(candidates)) {
     if (!hasPhoto(element) || element.closest(`[${backdropAttribute}]`)) continue;
     const { backgroundColor } = getComputedStyle(element);
