@@ -25,6 +25,7 @@ import { ImagePaste } from './image/ImagePaste.ts';
 import { ImageResize } from './image/ImageResize.ts';
 import { ImageUpload } from './image/ImageUpload.ts';
 import { QuickImage } from './image/QuickImage.ts';
+import { ClickedLine } from './insert/ClickedLine.ts';
 import { InsertHtml } from './insert/InsertHtml.ts';
 import { InsertParagraph } from './insert/InsertParagraph.ts';
 import { TabSpaces } from './insert/TabSpaces.ts';
@@ -55,6 +56,7 @@ const plugins = {
   autoHeight: AutoHeight,
   // A click on a marked word does nothing else.
   spellCheck: SpellCheck,
+  clickedLine: ClickedLine,
   collapseButton: CollapseButton,
   editorTips: EditorTips,
   enhance: Enhance,

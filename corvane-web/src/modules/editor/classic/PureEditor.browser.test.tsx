@@ -281,6 +281,26 @@ it('counts a dragged table border as an edit', async () => {
   expect(onChange).toHaveBeenCalled();
 });
 
+it('replaces a line selected by three clicks without joining the next one', async () => {
+  const { root, html, handle } = await renderClassicEditor('');
+  const lines = '<div>one</div><div>two</div><div>three</div>';
+  const act = async (keys: string) => {
+    handle.setContent(lines);
+    const frame = page.getByTitle('Message body').element().getBoundingClientRect();
+    const { x, y } = pointIn(root.children[1], 0.01);
+    for (const clickCount of [1, 2, 3]) {
+      await mouse.click({ x: frame.left + x, y: frame.top + y }, { clickCount });
+    }
+    await userEvent.keyboard(keys);
+    return html();
+  };
+  expect(await act('xy')).toBe(lines.replace('two', 'xy'));
+  expect(await act('{Backspace}')).toBe('<div>one</div><div>three</div>');
+  await act('{Control>}x{/Control}{ArrowUp}{Home}{Control>}v{/Control}');
+  await expect.poll(() => root.textContent).toBe('twoonethree');
+  expect(root.querySelectorAll('div')).toHaveLength(3);
+});
+
 it('enters a table beside the caret, and drops words into the line under the pointer', async () => {
   const { root } = await renderClassicEditor(
     '<div>one two</div><table><tbody><tr><td>a</td></tr></tbody></table><blockquote><div>three</div></blockquote>',
