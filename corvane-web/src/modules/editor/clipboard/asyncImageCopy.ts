@@ -11,7 +11,10 @@ import {
 } from './tableClipboard.ts';
 
 type CopyResult = EitherResult<undefined>;
-type CopyRequest = Omit<Parameters<CopyEditorImages>[0], 'root' | 'isCurrent'>;
+type CopyRequest = Omit<Parameters<CopyEditorImages>[0], 'root' | 'isCurrent'> & {
+  /** Reads what is selected now. */
+  readAgain?: () => CopyRequest | undefined;
+};
 type Report = (error: BasicError) => void;
 
 // Shared by all editors of a document: any copy, cut or edit supersedes a copy in flight.
@@ -43,6 +46,8 @@ export function createAsyncImageCopy(options: {
   const doc = root.ownerDocument;
   const listening = new AbortController();
   let cutGeneration = 0;
+  /** How often the user has pressed a key or a button. */
+  let pressCount = 0;
   let pendingCut: { result: Promise<CopyResult>; report: Report } | undefined;
 
   function advanceGeneration() {
@@ -55,18 +60,25 @@ export function createAsyncImageCopy(options: {
     const copyEditorImages = getCopyEditorImages();
     if (!copyEditorImages) return superseded();
     const isCut = request.action === 'cut';
-    const started = { generation: advanceGeneration(), cutGeneration, html: root.innerHTML };
+    const html = root.innerHTML;
+    const started = { generation: advanceGeneration(), cutGeneration, pressCount, html };
     const hasSameSelection = captureSelection(editor);
     // Equal HTML is not enough: an edit that was undone must still cancel a delayed cut.
-    const isCurrent = () =>
+    const isWanted = () =>
       !listening.signal.aborted &&
       root.isConnected &&
       generations.get(doc) === started.generation &&
-      root.innerHTML === started.html &&
-      (!isCut || (cutGeneration === started.cutGeneration && hasSameSelection()));
+      (!isCut || cutGeneration === started.cutGeneration);
+    const isCurrent = () =>
+      isWanted() && root.innerHTML === started.html && (!isCut || hasSameSelection());
 
     const written = await copyEditorImages({ ...request, root, isCurrent });
-    if (!isCurrent()) return superseded();
+    if (!isCurrent()) {
+      // The end of its upload renews a picture that has just been pasted, and the selection with it.
+      const isUntouched = isWanted() && pressCount === started.pressCount;
+      const next = isUntouched ? request.readAgain?.() : undefined;
+      return next ? run(next, report) : superseded();
+    }
     if (written.isErr()) {
       report(written.value);
       return written;
@@ -96,29 +108,39 @@ export function createAsyncImageCopy(options: {
     return result;
   }
 
-  function onCopyOrCut(event: ClipboardEvent) {
-    if (committingCut || event.defaultPrevented) return;
-    advanceGeneration();
-    const isInEditor = event.target instanceof Node && root.contains(event.target);
-    if (!isInEditor || !getCopyEditorImages() || !root.querySelector('img')) return;
+  function readSelection(event: ClipboardEvent): CopyRequest | undefined {
     const content = getContentForCopy(editor, false, event);
-    if (!content?.htmlContent.querySelector('img')) return;
-
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    void start({
+    if (!content?.htmlContent.querySelector('img')) return undefined;
+    return {
       selection: content.htmlContent,
       text: getPlainTextWithMentions(content.htmlContent.innerHTML) ?? content.textContent,
       action: event.type === 'cut' ? 'cut' : 'copy',
+      readAgain: () => readSelection(event),
       writeSync(html, text) {
         event.clipboardData?.setData('text/html', html);
         event.clipboardData?.setData('text/plain', text);
         return event.clipboardData !== null;
       },
-    });
+    };
+  }
+
+  function onCopyOrCut(event: ClipboardEvent) {
+    if (committingCut || event.defaultPrevented) return;
+    advanceGeneration();
+    const isInEditor = event.target instanceof Node && root.contains(event.target);
+    if (!isInEditor || !getCopyEditorImages() || !root.querySelector('img')) return;
+    const request = readSelection(event);
+    if (!request) return;
+
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    void start(request);
   }
 
   const { signal } = listening;
+  for (const type of ['keydown', 'pointerdown'] as const) {
+    doc.addEventListener(type, () => void pressCount++, { signal, capture: true });
+  }
   root.addEventListener('beforeinput', advanceGeneration, { signal });
   root.addEventListener('input', advanceGeneration, { signal });
   doc.addEventListener('copy', onCopyOrCut, { signal, capture: true });

@@ -413,6 +413,20 @@ describe('cutting a picture', () => {
     expect(text()).toBe('keepab');
   });
 
+  it('goes on when the upload of the picture ends meanwhile', async () => {
+    const { text, handle, image, write, updateImages } = await cutAll();
+    const { url } = await createPicture(80);
+    await updateImages(
+      () => true,
+      (picture) => {
+        picture.src = url;
+      },
+    );
+    image.resolve(ok(data));
+    expect(await handle.waitForPendingCut()).toBe(true);
+    expect([text(), write.mock.calls.length]).toEqual(['keep', 1]);
+  });
+
   it.each([
     ['the user moves on', () => userEvent.keyboard('{End}x'), ok(data), 'EDITOR_COPY_SUPERSEDED'],
     [
