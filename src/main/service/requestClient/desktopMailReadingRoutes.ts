@@ -98,6 +98,21 @@ export function createDesktopMailReadingRoutes(
       });
     },
 
+    /** The service attaches the mails as it has them: encrypted, for other readers. */
+    async MailForwardMail(parameters) {
+      const mailIds: string[] = JSON.parse(parameters.mails ?? '[]');
+      const sessionIds: string[] = JSON.parse(parameters.sessions ?? '[]');
+      const found = [
+        ...mailIds.map((id) => storage.findLocalOneByItemId(id, { includeBody: false })),
+        ...sessionIds.map((id) => storage.findLocalBySessionId(id)),
+      ].flatMap((mails) => (mails.isOk() ? mails.value : []));
+      if (found.some((mail) => isMailBodySmimeEncrypted(mail?.extData))) {
+        const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
+        return err({ code, reason: 'the recipients could not decrypt the mail' });
+      }
+      return requestFromService('MailForwardMail', parameters);
+    },
+
     async MailLoadSession({ sessionId, isComplete }) {
       if (isComplete && isOnline()) {
         const loaded = await requestFromService('MailLoadSession', { sessionId });

@@ -10,6 +10,7 @@ import type {
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { smimeBodyCryptoKey } from '../mailCache/index.ts';
 import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
@@ -98,6 +99,26 @@ it('opens a cached mail with large attachments while the service is out of reach
   );
   const response = await client.request('MailLoadMail', { mailId: 'm' });
   expect(response).toEqual(ok({ data: { subject: 'Plans' } }));
+});
+
+it('attaches no encrypted mail to another, which nobody else could read', async () => {
+  const extData = { [smimeBodyCryptoKey]: JSON.stringify({ algorithm: 'sm4-cbc' }) };
+  const storage = {
+    findLocalOneByItemId: (id: string) => ok(id === 'secret' ? { extData } : undefined),
+    findLocalBySessionId: (id: string) => ok(id === 'secret' ? [{}, { extData }] : []),
+  };
+  const client = createClient((request) =>
+    createDesktopMailReadingRoutes(request, { storage } as unknown as LocalMail),
+  );
+  const response = ok({ data: { mailId: 'draft' } });
+  post.mockResolvedValue(response);
+  for (const name of ['mails', 'sessions']) {
+    const forward = (ids: string[]) =>
+      client.request('MailForwardMail', { [name]: JSON.stringify(ids) });
+    expect((await forward(['a', 'secret'])).isErr()).toBe(true);
+    expect(await forward(['a'])).toEqual(response);
+  }
+  expect(post).toHaveBeenCalledTimes(2);
 });
 
 it('gives up reads while the service is out of reach, but no change that could still arrive', async () => {

@@ -15,6 +15,7 @@ const refusalTexts: Partial<Record<string, ParseKeys>> = {
     'compose.cannot.reply.confidential.mail.with.attachment',
   [GlobalErrCode.MAIL_COMPOSE_CANNOT_FORWARD_OPERATION_FORBIDDEN_CONFIDENTIAL_MAIL]:
     'compose.operate.confidential.mail.forbidden.tips',
+  [GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED]: 'mail.e2e.encryption.summary',
 };
 
 interface ComposerStart {
