@@ -150,7 +150,7 @@ export async function initCorvaneAccountInstance(
   return ok({
     ...components,
     requestClient: followSavedSettings(
-      keepLastResponses(components.requestClient, userStorage),
+      keepLastResponses(components.requestClient, userStorage, accountId),
       (change) => {
         startupData = change(startupData);
         return startup.changeSnapshot(change);

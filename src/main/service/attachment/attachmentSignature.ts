@@ -55,5 +55,5 @@ export function readSignedServiceUrl(
   query: URLSearchParams,
 ): string | undefined {
   const isSigned = isSignature(query.get(parameter), signQuery(accountId, query));
-  return isSigned ? src.replace(new RegExp(`&${parameter}=[\\w-]*`), '') : undefined;
+  return isSigned ? src.replace(new RegExp(`&${parameter}=[\\w-]*`, 'g'), '') : undefined;
 }

@@ -60,6 +60,7 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
     const signed = loadMail(html);
     expect(signed).toMatch(/&amp;signature=[\w-]{43}"/);
     expect(saveMail(signed)).toBe(html.replaceAll('&', '&amp;'));
+    expect(saveMail(loadMail(signed))).toBe(saveMail(signed));
     expect(saveMail(signed.replace('m=mine', 'm=OTHER'))).not.toContain('OTHER');
   }
   const reference = { accountId, mailId: 'mine', attachmentId: '1', name: 'a' };

@@ -2,6 +2,7 @@ import { ok } from 'corvane-err-utils';
 import type { RequestClient, RequestResponse } from 'corvane-request-routes';
 import { jsonParse } from 'corvane-spec';
 import { waitUpTo } from 'corvane-utils';
+import { signOwnFiles } from '../../requestClient/filesInTexts.ts';
 import { AppConfigKey, type UserStorage } from '../../storage/index.ts';
 import { hasNetworkFailure } from './hasNetworkFailure.ts';
 
@@ -37,6 +38,7 @@ const startMs = 60_000;
 export function keepLastResponses(
   client: RequestClient,
   storage: Pick<UserStorage, 'getAppConfig' | 'setAppConfig'>,
+  accountId: string,
 ): RequestClient {
   /** What the service has sent since the start. From then on, only that is good enough. */
   const received = new Set<AppConfigKey>();
@@ -61,7 +63,9 @@ export function keepLastResponses(
       const stored = await storage.getAppConfig(configKey);
       const kept = jsonParse((stored.isOk() && stored.value) || '');
       if (kept.isErr()) return loading;
-      return ok({ ...Object(kept.value), isKept: true } as RequestResponse<typeof key>);
+      const response = { ...Object(kept.value), isKept: true } as RequestResponse<typeof key>;
+      // Earlier versions have kept it unsigned.
+      return ok(signOwnFiles(accountId, key, response));
     },
   };
 }
