@@ -73,6 +73,15 @@ type OtherMails = Record<'count' | 'unreadCount', number> & Pick<ConversationMov
 const getScope = ({ relocation, listed }: MailOperation) =>
   relocation && { fromFolderId: relocation.fromFolderId, opened: openedConversations, listed };
 
+async function applyTo(
+  slice: MailItemTarget,
+  operation: MailOperation,
+): Promise<EitherResult<unknown>> {
+  const result = await operation.apply({ ...slice, ...getScope(operation) });
+  if (operation.relocation && result.isOk()) forgetOpenedConversations(slice.ids);
+  return result;
+}
+
 /** What a large command spares, and what it has done since it was started or retried. */
 interface Progress {
   isElsewhere: (id: string) => boolean;
@@ -102,7 +111,7 @@ export function useMailOperations() {
     const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
     async function apply(slice: MailItemTarget): Promise<EitherResult<unknown>> {
-      const result = operation.apply({ ...slice, ...getScope(operation) });
+      const result = applyTo(slice, operation);
       if (operation.relocation) {
         const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
         // Only now is it known what a command on a whole folder takes. From any other, these are still leaving
@@ -235,10 +244,8 @@ export function useMailOperations() {
     { type, ids }: MailActionTarget,
     operation: MailOperation,
   ): Promise<CommandResult> {
-    const applied = operation.apply({ type, ids, ...getScope(operation) });
-    const result = await whileBusy(operation.title, applied);
-    if (operation.relocation && result.isOk()) forgetOpenedConversations(ids);
-    return report(result, operation);
+    const applied = applyTo({ type, ids }, operation);
+    return report(await whileBusy(operation.title, applied), operation);
   }
 
   /** Conversations reach into other folders: an operation on one takes its filed mail. */
