@@ -11,8 +11,8 @@ export const CorVaneAutoCompleteGlobalCSS = css`
     padding: 0;
     border: 1px solid ${({ theme }) => theme.colorBorderFourth};
     box-shadow: ${({ theme }) => theme.shadowPrimary};
-    /* Without a duration the animation still ends, which the popup waits for. */
-    animation-duration: 0s !important;
+    /* The popup waits for the animation's end, and takes Escape until then. Without a duration, none is reported. */
+    animation-duration: 1ms !important;
 
     .ant-select-item {
       padding: 0;

@@ -133,9 +133,14 @@ export function trackClickedLink(context: EditorContext): void {
   const onClick = (event: MouseEvent) => {
     // A link inside a non-editable block would navigate the page.
     if (event.target instanceof Element && event.target.closest('a')) event.preventDefault();
-    const isPlainClick = root.ownerDocument.getSelection()?.isCollapsed;
-    const anchor = isPlainClick ? findAnchorInEditor(event.target, root) : undefined;
-    context.updateView({ clickedLink: anchor?.hasAttribute('href') ? anchor : undefined });
+    const anchor = findAnchorInEditor(event.target, root);
+    // The browser ends a selection that is clicked only after the click.
+    setTimeout(() => {
+      const isPlainClick = root.ownerDocument.getSelection()?.isCollapsed;
+      if (signal.aborted) return;
+      const isLink = isPlainClick && anchor?.hasAttribute('href');
+      context.updateView({ clickedLink: isLink ? anchor : undefined });
+    });
   };
   root.addEventListener('click', onClick, { signal });
   context.onPluginEvent(({ eventType }) => {

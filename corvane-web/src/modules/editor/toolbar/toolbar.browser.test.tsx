@@ -151,6 +151,8 @@ it('saves a link exactly as typed, and edits and removes it from its bubble', as
   await button('Save').click();
   expect([link()?.textContent, link()?.getAttribute('href')]).toEqual(['the plan', 'wiki/plan']);
 
+  // Also while it is still selected.
+  select('the plan');
   await element('a').click();
   await button('Remove link').click();
   expect(link()).toBeNull();

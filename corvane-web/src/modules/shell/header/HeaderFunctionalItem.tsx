@@ -17,6 +17,8 @@ export type FunctionalItem = {
   onMenuOpenChange?: (openKeys: readonly string[]) => void;
   /** The drawer or modal that the entrance owns. */
   ctxHolder?: ReactNode;
+  /** Whether that drawer is open; the next click closes it. */
+  isOpen?: boolean;
   /** Anchors a popover to the entrance. */
   wrapper?: (entrance: ReactElement) => ReactElement;
   /** A tag shows its title instead of its icon. */
@@ -86,6 +88,7 @@ export function HeaderFunctionalItem({
   type,
   showText,
   isMeasuring,
+  isOpen,
   onOpenChange,
 }: Omit<FunctionalItem, 'key' | 'ctxHolder' | 'onMenuOpenChange'> & {
   showText?: boolean;
@@ -111,6 +114,7 @@ export function HeaderFunctionalItem({
       title={title}
       data-red-dot={showRedDot}
       aria-description={showRedDot ? redDotDisplayText : undefined}
+      aria-expanded={isOpen}
       onClick={onClick}
       icon={
         <>

@@ -8,7 +8,7 @@ import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 export function useNotificationEntrance(): FunctionalItem {
   const { t } = useTranslation();
   const { calendarEvents } = useCalendarNotifyEventList().notifyItems;
-  const { notifyItems, notificationSidebar, showNotificationSidebar } =
+  const { isOpen, notifyItems, notificationSidebar, showNotificationSidebar } =
     useNoticeDrawer(calendarEvents);
   const isSilenced = useRemindersDisabled();
   const count = notifyItems.length;
@@ -19,6 +19,7 @@ export function useNotificationEntrance(): FunctionalItem {
     showRedDot: count > 0 && !isSilenced,
     redDotDisplayText: count > 1 ? String(count) : undefined,
     ctxHolder: notificationSidebar,
-    onClick: () => showNotificationSidebar(true),
+    isOpen,
+    onClick: () => showNotificationSidebar(!isOpen),
   };
 }
