@@ -365,6 +365,14 @@ it.each<[string, string[], Step[]]>([
     [{ kind: 'select', from: 0.1, to: 0.9 }, { kind: 'link' }],
   ],
   [
+    'the place of the caret at redo, after somebody has also written the subject',
+    [],
+    [
+      ...[{ kind: 'type', text: 'one two' } as const, { kind: 'visitSubject', at: 0.2 } as const],
+      ...['Control+z', 'Control+y'].map(press),
+    ],
+  ],
+  [
     'the list in a quote of a list item that is indented',
     [
       '<ul><li><blockquote><ul><li>one two</li></ul><p>three</p></blockquote></li><li>four</li></ul>',
