@@ -348,7 +348,8 @@ export class ImpatientUser {
     if (again !== undefined && isMeant) {
       await wait(again);
       this.note(`  clicks again after ${again} ms`);
-      if (!isToggle) this.#pressedTwice = name;
+      // Later ones can be meant for what has opened.
+      if (!isToggle && again < doubleClickMs) this.#pressedTwice = name;
       await mouse.click(point, { clickCount: again < doubleClickMs ? 2 : 1 });
       this.#pressedTwice = undefined;
       this.hasStrayed = again > doubleClickMs && !element.contains(this.#lastHit ?? element);
@@ -403,7 +404,8 @@ export class ImpatientUser {
     inbox.subjects.unshift(subject);
     this.note(`  (“${subject}” arrives)`);
     const { email } = this;
-    await this.backend.control.receiveMail({ email, subject, from: sender, sessionId: subject });
+    const mail = { email, subject, from: sender, sessionId: subject };
+    this.learnSubject(await this.backend.control.receiveMail(mail), subject);
   }
 
   /** Users look for what they want to press next. */
@@ -451,6 +453,8 @@ export class ImpatientUser {
 
   /** Goes on typing without a click. `cause` is what the user has done meanwhile. */
   async typeOn(writing: Writing, cause: string, random: Random): Promise<void> {
+    // It keeps the keys from the text.
+    if (findQuestion()) return;
     const text = this.createWords(random);
     const expected = writing.typeOn(text);
     if (!expected) return;

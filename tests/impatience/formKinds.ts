@@ -4,9 +4,11 @@ export interface FormKind {
   path: readonly string[];
   opener: string;
   fields: readonly string[];
-  /** How the list shows what has been saved. */
-  item: string;
-  editor: string;
+  /** A field that must have a single word. */
+  wordField?: string;
+  submitter?: string;
+  /** How the list shows what has been saved, and the button that edits it. */
+  saved?: { item: string; editor: string };
 }
 
 export const formKinds: readonly FormKind[] = [
@@ -15,24 +17,29 @@ export const formKinds: readonly FormKind[] = [
     path: ['People', 'All contacts'],
     opener: 'New contact',
     fields: ['First name', 'Last name', 'Note'],
-    item: '[data-row]',
-    editor: 'Edit',
+    saved: { item: '[data-row]', editor: 'Edit' },
   },
   {
     name: 'event',
     path: ['Calendar'],
     opener: 'New event',
     fields: ['Title', 'Description'],
-    item: '.vsg-event',
-    editor: 'Edit event',
+    saved: { item: '.vsg-event', editor: 'Edit event' },
   },
   {
     name: 'signature',
     path: ['Settings', 'All settings', 'Settings categories/Mail', 'Settings pages/Signatures'],
     opener: 'Create a signature',
     fields: ['Name', 'Signature'],
-    item: 'tr',
-    editor: 'Edit',
+    saved: { item: 'tr', editor: 'Edit' },
+  },
+  {
+    name: 'mail group',
+    path: ['People', 'Groups I manage'],
+    opener: 'New mail group',
+    fields: ['Name'],
+    wordField: 'Email address',
+    submitter: 'Create',
   },
 ];
 

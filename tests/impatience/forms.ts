@@ -41,14 +41,15 @@ const findOpenForm = (user: ImpatientUser) => user.forms.findLast(({ field }) =>
 /** Opens what was saved before. */
 async function editSaved(user: ImpatientUser, kind: FormKind, random: Random) {
   const saved = user.forms.filter((form) => form.kind === kind && form.words.length > 0);
-  if (saved.length === 0) return undefined;
+  if (saved.length === 0 || !kind.saved) return undefined;
+  const { item: itemSelector, editor } = kind.saved;
   const [word = ''] = random.pick(saved).words;
-  const findItem = () => findAll(kind.item).find((item) => textOf(item).includes(word));
+  const findItem = () => findAll(itemSelector).find((item) => textOf(item).includes(word));
   await user.waitFor(findItem, random);
   const item = findItem();
   if (!item) return undefined;
-  const findEditor = () => findButton(kind.editor, findItem()) ?? findButton(kind.editor);
-  if (!findButton(kind.editor, item)) await user.click(item);
+  const findEditor = () => findButton(editor, findItem()) ?? findButton(editor);
+  if (!findButton(editor, item)) await user.click(item);
   await user.waitFor(findEditor, random);
   if (!(await user.click(findEditor()))) return undefined;
   await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
@@ -83,8 +84,12 @@ async function openForm(user: ImpatientUser, random: Random): Promise<Form | und
   await user.waitFor(() => findField(kind.fields[0] ?? ''), random);
   const field = findField(kind.fields[0] ?? '');
   if (!field) return undefined;
-  const form = { kind, name, field, words: [], isDiscarded: false };
+  const form: Form = { kind, name, field, words: [], isDiscarded: false };
   user.forms.push(form);
+  const wordField = findField(kind.wordField ?? '');
+  if (wordField && (await user.click(wordField, { intent: 'text' }))) {
+    form.words.push(await user.typeInto(wordField, user.createWord(random), random));
+  }
   return form;
 }
 
@@ -120,7 +125,7 @@ export async function fillForm(user: ImpatientUser, random: Random): Promise<voi
   if (!isDialog && random.chance(0.3)) return;
   const saveCount = 1 + random.upTo(2);
   for (let round = 0; round < saveCount; round++) {
-    const button = findControl('Save');
+    const button = findControl(form.kind.submitter ?? 'Save');
     if (!button) return;
     user.note(`saves ${form.name}`);
     await user.click(button, { intent: 'form' });
@@ -160,8 +165,11 @@ async function readDocuments({ backend, email }: ImpatientUser): Promise<string[
       ...{ storageOwner: email, storageType: 'corvane_mt_calendar', itemId: id, full: '1' },
     }),
   );
+  const groups = await backend.requestAs(email, 'MailGroupGetMyManagementMailGroupList', {
+    ...{ offset: 0, length: 50 },
+  });
   const documents = await Promise.all([...details, ...contents, ...eventDetails]);
-  return documents.map((document) => JSON.stringify(document));
+  return [...documents, ...(groups.dataList ?? [])].map((document) => JSON.stringify(document));
 }
 
 /** What stands in all text fields, also in those of tabs behind. */

@@ -23,6 +23,9 @@ const composeButtons = [
   ...['Bold', 'Options', 'Attach', 'Templates', 'Choose recipients', 'Cc', 'Link', 'Redo'],
 ];
 
+/** What is typed after the click is meant for its dialog, however late that opens. */
+const dialogButton = 'Choose recipients';
+
 const panelless = ['Bold', 'Redo'];
 
 /** These have a field of their own, which only the same button closes. */
@@ -42,8 +45,8 @@ export async function lookElsewhere(
 ): Promise<string | undefined> {
   const isInHeader = !root || random.chance(0.5);
   const name = random.pick(isInHeader ? headerButtons : composeButtons);
-  const again =
-    fieldButtons.includes(name) || random.chance(0.5) ? random.pick(againMs) : undefined;
+  const isClosedByButton = name !== dialogButton && random.chance(0.5);
+  const again = fieldButtons.includes(name) || isClosedByButton ? random.pick(againMs) : undefined;
   const button = findButton(name, isInHeader ? undefined : root);
   if (!button) return undefined;
   user.note(`clicks ${name}`);
@@ -91,14 +94,11 @@ const visitField: Interruption = async (user, writing, random) => {
 const titleOf = (window: Element) =>
   textOf(document.getElementById(window.getAttribute('aria-labelledby') ?? ''));
 
-/** Restores a minimised window, or clicks its title bar. */
-export async function showSmallWindow(user: ImpatientUser, compose: HTMLElement): Promise<void> {
+/** Restores a minimised window, or clicks its title bar. Returns false if another one covers that. */
+export async function showSmallWindow(user: ImpatientUser, compose: HTMLElement): Promise<boolean> {
   const window = findSmallWindow(compose);
-  if (!window) return;
-  if (isShown(compose)) {
-    await user.click(window, { at: [0.4, 0.03] });
-    return;
-  }
+  if (!window) return false;
+  if (isShown(compose)) return user.click(window, { at: [0.4, 0.03] });
   // Replies to the same mail have the same title.
   const title = titleOf(window);
   const bars = findAll('[role="dialog"]').filter((bar) => titleOf(bar) === title);
@@ -106,6 +106,7 @@ export async function showSmallWindow(user: ImpatientUser, compose: HTMLElement)
     if (!isShown(compose)) await user.click(findButton('Restore', bar));
     await wait(100);
   }
+  return isShown(compose);
 }
 
 const moveWindow: Interruption = async (user, { composeId = '' }, random) => {

@@ -99,8 +99,11 @@ async function goToWriting(user: ImpatientUser, random: Random): Promise<Writing
   const writing = random.pick(open);
   user.note(`goes to ${writing.name}`);
   const compose = findCompose(writing.composeId ?? '');
-  if (compose && findSmallWindow(compose)) await showSmallWindow(user, compose);
-  else await user.click(findTab(`compose:${writing.composeId}`));
+  const isReached =
+    compose && findSmallWindow(compose)
+      ? await showSmallWindow(user, compose)
+      : await user.click(findTab(`compose:${writing.composeId}`));
+  if (!isReached) return undefined;
   await user.waitFor(() => findField(writing, 'subject'), random);
   return writing;
 }

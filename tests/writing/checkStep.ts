@@ -339,7 +339,11 @@ export function checkStep(
 /** What was selected before the click isn't any more, and the caret is at the click. */
 function checkClicked(before: Writing, after: Writing, at: number): string | undefined {
   const offset = toOffset(before, at);
-  if (/[▣―@]/.test(before.text.slice(Math.max(0, offset - 1), offset + 1))) return undefined;
+  const { text } = before;
+  if (/[▣―@]/.test(text.slice(Math.max(0, offset - 1), offset + 1))) return undefined;
+  // At the edge of a cell, the press is for the width of its column.
+  const isAtEnd = /^(?:\n|$)/.test(text.slice(offset));
+  if (isAtEnd && partAt(before, offset).includes('cell')) return undefined;
   const [caret = -1] = after.selected[0] ?? [];
   return isCaret(after) && Math.abs(caret - offset) <= 1
     ? undefined

@@ -53,7 +53,7 @@ const choices = [
 ] as const;
 
 /** Those with a panel. */
-const panelButtons = ['Font', 'Text colour', 'Table', 'Emoji', 'Picture'] as const;
+const panelButtons = ['Link', 'Link', 'Font', 'Text colour', 'Table', 'Emoji', 'Picture'] as const;
 
 export const linkUrl = 'https://example.test/';
 
@@ -164,9 +164,14 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       await page.click('[aria-label="Subject"]');
       await keyboard.type('x');
       const point = await locate(step.at);
-      if (point) await mouse.click(point.x, point.y);
+      // A panel may cover the text there, such as that of a link.
+      const isText = await page.evaluate(
+        (at) => at && editorHandle.getRoot().contains(document.elementFromPoint(at.x, at.y)),
+        point,
+      );
+      if (point && isText) await mouse.click(point.x, point.y);
       else await page.evaluate(() => editorHandle.focus());
-      return point !== undefined;
+      return isText === true;
     }
     case 'look':
       if (!(await clickControl(page, step.button))) return false;
