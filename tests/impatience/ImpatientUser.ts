@@ -508,7 +508,8 @@ export class ImpatientUser {
     if (writing.composeId && writing.composeId !== same?.composeId) return writing;
     this.writings.splice(this.writings.indexOf(writing), 1);
     if (same && writing.composeId) {
-      // The same reply was open already.
+      // The same reply was open already, with the caret where it was.
+      same.splitAtCaret();
       same.typed.push(...writing.typed);
       same.caretWord = writing.caretWord;
       return same;

@@ -38,6 +38,17 @@ export class Writing {
     return { field: run.field, text: expected };
   }
 
+  /** Notes that something else may have been typed behind the caret's word. */
+  splitAtCaret(): void {
+    const word = this.caretWord;
+    const run = this.typed.find((one) => word && findWords(one.text).includes(word));
+    if (!word || !run) return;
+    const end = run.text.indexOf(word) + word.length;
+    const rest = run.text.slice(end).trim();
+    run.text = run.text.slice(0, end);
+    if (rest) this.typed.push({ field: run.field, text: rest });
+  }
+
   /** Whether the mail has any text that was typed for this one. */
   isIn(mail: WrittenMail): boolean {
     const own = this.#listWords();
