@@ -44,6 +44,19 @@ async function openSlowly(
   return { ...window, release: () => control.release({ request }) };
 }
 
+/** Replies from a mail's own tab, which opens a pop-up window. */
+async function openPopupSlowly() {
+  const window = await renderWindow();
+  const { control } = window.backend;
+  const mailId = await control.receiveMail({ email: sampleEmail, from: jonas, subject });
+  openMailDetailTab({ type: 'mail', mailId, accountId: window.sdk.accountId });
+  const request = 'MailGetReplyAllReceipients';
+  await control.hold({ request });
+  const reply = page.getByRole('tabpanel').getByRole('button', { name: 'Reply all', exact: true });
+  await reply.first().click();
+  return { ...window, release: () => control.release({ request }) };
+}
+
 const search = () => page.getByPlaceholder('Search mail, people and files');
 const readLines = () =>
   [...(bodyEditor().query()?.querySelectorAll('div') ?? [])].map(({ textContent }) => textContent);
@@ -82,17 +95,9 @@ describe('what is typed while a mail opens', () => {
   });
 
   it('begins a reply in a pop-up window', async () => {
-    const { backend, sdk, composeTabs } = await renderWindow();
-    const mailId = await backend.control.receiveMail({ email: sampleEmail, from: jonas, subject });
-    openMailDetailTab({ type: 'mail', mailId, accountId: sdk.accountId });
-    await backend.control.hold({ request: 'MailGetReplyAllReceipients' });
-    await page
-      .getByRole('tabpanel')
-      .getByRole('button', { name: 'Reply all', exact: true })
-      .first()
-      .click();
+    const { release, composeTabs } = await openPopupSlowly();
     await userEvent.keyboard('Dear Jonas');
-    await backend.control.release({ request: 'MailGetReplyAllReceipients' });
+    await release();
     await poll(readLines).toContain('Dear Jonas');
     expect(composeTabs()).toEqual([]);
   });
@@ -284,6 +289,26 @@ describe('what is typed while a mail opens', () => {
     await userEvent.keyboard(', yes');
     await poll(readLines).toContain('Dear Jonas, yes');
   });
+
+  it.each(['tab', 'window'])(
+    'goes on when the user returns to its %s after it has loaded',
+    async (place) => {
+      const isTab = place === 'tab';
+      const { release } = isTab
+        ? await openSlowly('Reply all', 'MailGetReplyAllReceipients')
+        : await openPopupSlowly();
+      await userEvent.keyboard('Dear');
+      await page.getByRole('tab', { name: 'Mail', exact: true }).click();
+      await release();
+      const findText = () => document.querySelector('[data-compose-id] [role="textbox"]');
+      await poll(() => findText()?.textContent).toContain('Dear');
+      const name = `Re: ${subject}`;
+      const window = page.getByRole('dialog', { name }).getByText(name).first();
+      await (isTab ? page.getByRole('tab', { name }) : window).click();
+      await userEvent.keyboard(' Jonas');
+      await poll(readLines).toContain('Dear Jonas');
+    },
+  );
 
   it('is in the one draft when the user closes and reopens it before it has loaded', async () => {
     const { backend, sdk, closeComposeTab, whenClosed } = await renderWindow();

@@ -12,6 +12,7 @@ import {
 import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
+import { findFrame } from '#web/utils/focusFrame.ts';
 import {
   endTypeAhead,
   isPageInUse,
@@ -189,6 +190,25 @@ export function useComposePage({
   useLayoutEffect(() => {
     if (mail.isReady) focusRecipients();
   }, [mail.isReady]);
+  const isEntered = useRef(false);
+  const enterPage = useEffectEvent(() => {
+    // An editor that is still loading takes the focus by itself.
+    if (isLocked || !editorRef.current) return;
+    if (needsRecipients) return fieldsRef.current?.focus('to');
+    focusText();
+    // The first words can be there already.
+    if (!isEntered.current) document.getSelection()?.modify('move', 'forward', 'lineboundary');
+    isEntered.current = true;
+  });
+  // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
+  useEffect(() => {
+    const frame = findFrame(rootRef.current);
+    const onFocus = ({ target }: FocusEvent) => {
+      if (target === frame) enterPage();
+    };
+    frame?.addEventListener('focusin', onFocus);
+    return () => frame?.removeEventListener('focusin', onFocus);
+  }, []);
   const attachEditor = useCallback(
     (editor: ComposeEditorHandle | null) => {
       setEditorRef(editor);
