@@ -3,6 +3,7 @@ import { mouse, pointIn } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { composeTabConfig } from '#web/modules/compose/index.ts';
 import { WebMainView } from '../layout/WebMainView.tsx';
 import {
   ComposeTabDragIndicator,
@@ -74,6 +75,15 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await tab('Mail').click();
   // A space would press the button again.
   expect(document.activeElement?.matches('button')).toBe(false);
+});
+
+it('goes on in a mail whose page has loaded in the background', async () => {
+  const { sdk } = await renderMainWindow();
+  composeTabConfig.openTab({ props: { composer: sdk.mailSDK.createComposeNewMailRM() } });
+  await expect.poll(() => document.querySelector('[contenteditable="true"]')).not.toBeNull();
+  await tab('New mail').click();
+  await userEvent.keyboard('ann');
+  await expect.element(page.getByRole('combobox', { name: 'To' })).toHaveValue('ann');
 });
 
 it('goes on in a contact that is being written, whose fields fade in with their tab', async () => {
