@@ -195,16 +195,17 @@ export function useComposePage({
     // An editor that is still loading takes the focus by itself.
     if (isLocked || !editorRef.current) return;
     if (needsRecipients) return fieldsRef.current?.focus('to');
+    const wasEntered = isEntered.current;
     focusText();
     // The first words can be there already.
-    if (!isEntered.current) document.getSelection()?.modify('move', 'forward', 'lineboundary');
-    isEntered.current = true;
+    if (!wasEntered) document.getSelection()?.modify('move', 'forward', 'lineboundary');
   });
   // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
   useEffect(() => {
     const frame = findFrame(rootRef.current);
     const onFocus = ({ target }: FocusEvent) => {
       if (target === frame) enterPage();
+      else isEntered.current = true;
     };
     frame?.addEventListener('focusin', onFocus);
     return () => frame?.removeEventListener('focusin', onFocus);
