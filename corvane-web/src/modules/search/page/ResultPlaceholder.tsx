@@ -37,8 +37,8 @@ export function ResultPlaceholder({
   }
   const isNarrowed = Boolean(keywordParams?.keyword) || Object.keys(filters).length > 0;
   return (
-    // Screen readers announce what replaces the spinner.
-    <div ref={status} role="status" style={{ display: 'contents' }}>
+    // Screen readers announce what replaces the spinner, which is a status itself.
+    <div ref={status} role={isLoading ? undefined : 'status'} style={{ display: 'contents' }}>
       {isLoading ? (
         <SpinLoading size="small" />
       ) : (

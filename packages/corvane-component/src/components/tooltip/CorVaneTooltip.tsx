@@ -25,10 +25,16 @@ globalThis.document?.addEventListener(
   true,
 );
 
-/** Above the dialog that a press has opened, a tooltip would take the Escape that is meant for it. */
+const disabled = ':is(:disabled, [aria-disabled="true"])';
+
+/**
+ * Above the dialog that a press has opened, a tooltip would take the Escape that is meant for it. That of a
+ * disabled button tells why nothing opens.
+ */
 const isJustPressed = (anchor: HTMLElement | null | undefined) =>
+  anchor?.matches(`${disabled}, :has(${disabled})`) === false &&
   lastPress?.target instanceof Node &&
-  anchor?.contains(lastPress.target) === true &&
+  anchor.contains(lastPress.target) &&
   performance.now() - lastPress.timeStamp < 1000;
 
 /** Shows a short text beside its one anchor element while the pointer or the focus is there. */
