@@ -203,6 +203,7 @@ export function useComposePage({
   // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
   useEffect(() => {
     const frame = findFrame(rootRef.current);
+    if (rootRef.current?.contains(document.activeElement)) isEntered.current = true;
     const onFocus = ({ target }: FocusEvent) => {
       if (target === frame) enterPage();
       else isEntered.current = true;
