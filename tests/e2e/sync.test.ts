@@ -111,10 +111,9 @@ it('shows the picture and opens the attachment of a cached mail without the serv
   const { application: first, page: online } = await desktop.startSignedIn({ environment });
   await inboxRows(online).filter({ hasText: 'Depth chart' }).waitFor();
   const file = new URLSearchParams({ e: email, m: mailId, f: '2', n: 'depths.png' });
-  const editorImageOf = (accountId: string) =>
-    `${desktop.service.url}/attachment/download?__corvane_editor=v1.${accountId}&${file}`;
-  expect(await widthOfImage(online, editorImageOf(encodeURIComponent(email)))).toBe(480);
-  expect(await widthOfImage(online, editorImageOf('unknown'))).toBe(0);
+  // Others could have written such a URL into a text. The client signs those of pictures that belong there.
+  const editorImage = `${desktop.service.url}/attachment/download?__corvane_editor=v1.${encodeURIComponent(email)}&${file}`;
+  expect(await widthOfImage(online, editorImage)).toBe(0);
   expect(await openAttachment(online)).toMatchObject({ isErr: false });
   // It is the newest mail, so its picture is the first that the background work stores.
   await expect
