@@ -10,8 +10,8 @@ export type Step =
   | { kind: 'click'; at: number }
   /** Writes into the subject, and clicks back into the text. */
   | { kind: 'visitSubject'; at: number }
-  /** Opens the panel of a button, and closes it again. */
-  | { kind: 'look'; button: string; closeBy: 'Escape' | 'button' }
+  /** Opens the panel of a button, and closes it again, for instance by writing into the subject. */
+  | { kind: 'look'; button: string; closeBy: 'Escape' | 'button' | 'subject' }
   /** One click too many. */
   | { kind: 'tripleClick'; button: string }
   | { kind: 'select'; from: number; to: number }
@@ -176,8 +176,13 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
     case 'look':
       if (!(await clickControl(page, step.button))) return false;
       if (step.closeBy === 'Escape') await keyboard.press('Escape');
-      else await clickControl(page, step.button);
+      else if (step.closeBy === 'button') await clickControl(page, step.button);
+      else await page.click('[aria-label="Subject"]');
       await page.evaluate(() => waitForClosedPanels());
+      if (step.closeBy === 'subject') {
+        await keyboard.type('x');
+        await page.evaluate(() => editorHandle.focus());
+      }
       return true;
     case 'tripleClick':
       return clickControl(page, step.button, 3);

@@ -431,6 +431,24 @@ it.each<[string, string[], Step[]]>([
       press('Control+x'),
     ],
   ],
+  [
+    'the selected part of a link, when somebody only looks at its address',
+    ['<div>one <a href="https://example.test/1">two three</a></div>'],
+    [
+      { kind: 'select', from: 0.65, to: 0.35 },
+      { kind: 'look', button: 'Link', closeBy: 'button' },
+      press('Shift+ArrowLeft'),
+      { kind: 'look', button: 'Link', closeBy: 'Escape' },
+    ],
+  ],
+  [
+    'the caret in a word, when somebody looks at Link and writes into the subject',
+    ['<div>one two</div>'],
+    [
+      { kind: 'click', at: 0.7 },
+      { kind: 'look', button: 'Link', closeBy: 'subject' },
+    ],
+  ],
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();

@@ -28,7 +28,7 @@ import { SourceView } from './core/SourceView.tsx';
 import { type EditorUi, EditorUiContext, useEditorUi } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
-import { type LinkFormValues, noteCaretInWord, readLinkFormValues } from './links/linkEditing.ts';
+import { type LinkFormValues, noteSelection, readLinkFormValues } from './links/linkEditing.ts';
 import { PasteOptionMenu } from './paste/PasteOptionMenu.tsx';
 import { findControls } from './popovers/moveFocus.ts';
 import { PopoverParentContext } from './popovers/PopoverShell.tsx';
@@ -40,7 +40,7 @@ import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
 
 interface OpenedLinkForm extends LinkFormValues {
   openedAt?: number;
-  putCaretBack?: () => void;
+  restoreSelection?: () => void;
 }
 
 /** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
@@ -59,7 +59,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const popovers = usePopoverManager();
   const isLinkFormOpen = popovers.isOpen('link') && !popovers.isClosing('link');
   useEffect(() => {
-    if (!isLinkFormOpen) linkForm.putCaretBack?.();
+    if (!isLinkFormOpen) linkForm.restoreSelection?.();
   }, [isLinkFormOpen, linkForm]);
 
   const latest = useRef({ props, t, isDarkMode });
@@ -108,9 +108,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
         view: toolbarView,
         popovers,
         linkForm,
-        openLinkForm(putCaretBack = noteCaretInWord(session)) {
+        openLinkForm(restoreSelection = noteSelection(session)) {
           const values = readLinkFormValues(session.editor);
-          setLinkForm({ ...values, openedAt: performance.now(), putCaretBack });
+          setLinkForm({ ...values, openedAt: performance.now(), restoreSelection });
           popovers.open('link');
         },
       },

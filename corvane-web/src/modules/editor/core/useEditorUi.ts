@@ -9,7 +9,7 @@ export interface EditorUi {
   view: EditorView;
   popovers: PopoverManager;
   linkForm: LinkFormValues & { openedAt?: number };
-  openLinkForm(putCaretBack?: () => void): void;
+  openLinkForm(restoreSelection?: () => void): void;
 }
 
 export const EditorUiContext = createContext<EditorUi | undefined>(undefined);

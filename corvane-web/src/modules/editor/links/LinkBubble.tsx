@@ -6,7 +6,7 @@ import { useEditorUi } from '../core/useEditorUi.ts';
 import { getPasteOptionPosition } from '../paste/pasteOptionPlacement.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
-import { noteCaretInWord, selectLinkTarget } from './linkEditing.ts';
+import { noteSelection, selectLinkTarget } from './linkEditing.ts';
 
 const Url = styled.span`
   ${textEllipsisCss}
@@ -21,10 +21,10 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
   const { session, openLinkForm } = useEditorUi();
   const href = anchor.getAttribute('href') ?? '';
 
-  const withLink = (command: (putCaretBack: () => void) => void) => {
+  const withLink = (command: (restoreSelection: () => void) => void) => {
     session.updateView({ clickedLink: undefined });
-    const putCaretBack = noteCaretInWord(session);
-    if (selectLinkTarget(session.editor, anchor)) command(putCaretBack);
+    const restoreSelection = noteSelection(session);
+    if (selectLinkTarget(session.editor, anchor)) command(restoreSelection);
   };
 
   return (
@@ -46,9 +46,9 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
       <ToolbarButton
         title={t('editor.rooster.link.remove')}
         onClick={() =>
-          withLink((putCaretBack) => {
+          withLink((restoreSelection) => {
             removeLink(session.editor);
-            putCaretBack();
+            restoreSelection();
           })
         }
       >

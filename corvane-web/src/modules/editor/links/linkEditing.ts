@@ -32,21 +32,33 @@ export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): bo
 }
 
 /**
- * Call it before a command selects the whole link or word around the caret. The returned function puts the
- * caret back, so that the next letter doesn't replace them.
+ * Call it before a command selects the whole link or word under the selection. The returned function selects
+ * again what was selected, so that the next letter doesn't replace the rest of them.
  */
-export function noteCaretInWord({ editor, root }: Pick<EditorContext, 'editor' | 'root'>) {
-  const getRange = () => {
+export function noteSelection({ editor, root }: Pick<EditorContext, 'editor' | 'root'>) {
+  const getSelection = () => {
     const selection = editor.getDOMSelection();
-    return selection?.type === 'range' ? selection.range : undefined;
+    return selection?.type === 'range' ? selection : undefined;
   };
-  const caret = getRange();
-  const findCaretAgain = caret?.collapsed ? noteCaret(root, caret) : undefined;
+  const before = getSelection();
+  const findStart = before && noteCaret(root, before.range, { isInFront: true });
+  const findEnd = before && noteCaret(root, before.range);
   return () => {
-    const selected = getRange();
-    const range = selected?.collapsed === false ? findCaretAgain?.() : undefined;
-    if (range && selected?.isPointInRange(range.startContainer, range.startOffset))
-      editor.setDOMSelection({ type: 'range', range, isReverted: false });
+    const range = getSelection()?.range;
+    const [start, end] = [findStart?.(), findEnd?.()];
+    if (!before || !start || !end || !range || range.collapsed) return;
+    const isWithin = [start, end].every((place) =>
+      range.isPointInRange(place.startContainer, place.startOffset),
+    );
+    if (!isWithin) return;
+    if (editor.hasFocus()) {
+      start.setEnd(end.startContainer, end.startOffset);
+      editor.setDOMSelection({ type: 'range', range: start, isReverted: before.isReverted });
+    } else {
+      // Selecting would take the focus. The core selects this range when the text has it again.
+      range.setStart(start.startContainer, start.startOffset);
+      range.setEnd(end.startContainer, end.startOffset);
+    }
   };
 }
 
