@@ -300,8 +300,11 @@ describe('what is typed while a mail opens', () => {
       await userEvent.keyboard('Dear');
       await page.getByRole('tab', { name: 'Mail', exact: true }).click();
       await release();
-      const findText = () => document.querySelector('[data-compose-id] [role="textbox"]');
-      await poll(() => findText()?.textContent).toContain('Dear');
+      // Locators don't find what is hidden.
+      const findText = () =>
+        document.querySelector<HTMLIFrameElement>('[data-compose-id] iframe')?.contentDocument
+          ?.body ?? document.querySelector('[data-compose-id] [role="textbox"]');
+      await poll(() => findText()?.textContent ?? '').toContain('Dear');
       const name = `Re: ${subject}`;
       const window = page.getByRole('dialog', { name }).getByText(name).first();
       await (isTab ? page.getByRole('tab', { name }) : window).click();

@@ -197,8 +197,11 @@ export function useComposePage({
     if (needsRecipients) return fieldsRef.current?.focus('to');
     const wasEntered = isEntered.current;
     focusText();
+    if (wasEntered) return;
     // The first words can be there already.
-    if (!wasEntered) document.getSelection()?.modify('move', 'forward', 'lineboundary');
+    const { activeElement: field } = document;
+    const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
+    editable?.getSelection()?.modify('move', 'forward', 'lineboundary');
   });
   // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
   useEffect(() => {
