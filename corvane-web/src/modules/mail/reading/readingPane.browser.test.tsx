@@ -88,6 +88,27 @@ it('leaves a mail unread while its tab is hidden', async () => {
   await waitFor(async () => (await findMail(hidden)).read).toBe(true);
 });
 
+it('leaves a mail in a tab marked as unread after a restart', async () => {
+  const backend = await connectTestBackend();
+  const { close } = await renderMainWindow({ backend });
+  const subject = 'August figures';
+  const isRead = async () => (await findSample(backend, '2', subject)).read;
+  const { mailId: id } = await findSample(backend, '2', subject);
+  standaloneMailTabConfig.openTab({ props: { type: 'mail', id, accountId: sampleEmail } }).focus();
+  await waitFor(isRead).toBe(true);
+  await button('More').click();
+  await menuItem('Mark as unread').click();
+  await waitFor(isRead).toBe(false);
+  close();
+
+  await renderMainWindow({ backend });
+  await waitFor(bodyText).toMatch('August was the best month');
+  const shownAt = performance.now();
+  // Longer than a mail has to be in sight to count as read.
+  await waitFor(() => performance.now() - shownAt).toBeGreaterThan(600);
+  expect(await isRead()).toBe(false);
+});
+
 it('finds the mail of a restored tab after a move, and says that a deleted one is gone', async () => {
   const backend = await connectTestBackend();
   const { close } = await renderMainWindow({ backend });

@@ -20,6 +20,8 @@ export type StandaloneMailTabProps = {
 export type StandaloneMailTabState = {
   /** Finds the mail after a restart, if another device has moved it. */
   stableMimeId?: string;
+  /** Set once the user has seen the item: what they then mark as unread stays so after a restart. */
+  seen?: string;
 };
 
 const notFoundId = 'not-found';
@@ -31,12 +33,13 @@ export const standaloneMailTabConfig = new TabConfig<
   StandaloneMailTabProps,
   StandaloneMailTabState
 >('mail-detail', {
-  serialize: ({ type, accountId, id, locatedId }, { stableMimeId }) => ({
+  serialize: ({ type, accountId, id, locatedId }, { stableMimeId, seen }) => ({
     pathname: `${type}/${writeAccountPath(accountId, id, locatedId)}`,
-    search: writeQuery({ stableMimeId }),
+    search: writeQuery({ stableMimeId, seen }),
   }),
   deserializeState: ({ search }) => ({
     stableMimeId: readSingleParameter(search, 'stableMimeId'),
+    seen: readSingleParameter(search, 'seen'),
   }),
   resolveProps({ pathname }) {
     const [type] = resolveUriPathSegmentsWithDecode(pathname);

@@ -1,6 +1,6 @@
 import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
-import { useCurrentTab } from '#web/hooks/index.ts';
+import { useCurrentTab, useIsTabShown } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import {
@@ -15,6 +15,7 @@ import type {
   StandaloneMailTabProps,
   StandaloneMailTabState,
 } from '../routes/standaloneMailTabConfig.ts';
+import { type ReadTiming, ReadTimingContext } from '../shared/readTiming.ts';
 import { DeletableItem } from './DeletableItem.tsx';
 import { useCloseOnRemoval } from './useCloseOnRemoval.ts';
 import { useMailDetailTabTitle } from './useMailDetailTabTitle.tsx';
@@ -23,10 +24,21 @@ type TabView = TabViewProps<StandaloneMailTabProps, StandaloneMailTabState>;
 
 export function StandaloneMailTab({ tabProps, ...tab }: TabView) {
   const { type, id, locatedId } = tabProps;
-  return type === 'mail' ? (
-    <MailDetailWithTitle mailId={id} {...tab} />
-  ) : (
-    <SessionDetailWithTitle sessionId={id} locateMailId={locatedId} />
+  const { tabState, replaceState } = tab;
+  const [timing] = useState<ReadTiming>({ isOpen: true, isResumed: Boolean(tabState.seen) });
+  const isFirstSeen = useIsTabShown() && !tabState.seen;
+  useEffect(() => {
+    if (isFirstSeen) replaceState((state) => ({ ...state, seen: '1' }));
+  }, [isFirstSeen, replaceState]);
+
+  return (
+    <ReadTimingContext value={timing}>
+      {type === 'mail' ? (
+        <MailDetailWithTitle mailId={id} {...tab} />
+      ) : (
+        <SessionDetailWithTitle sessionId={id} locateMailId={locatedId} />
+      )}
+    </ReadTimingContext>
   );
 }
 
@@ -44,7 +56,7 @@ function MailDetailWithTitle({
   const lastingId = data?.id;
   const isStored = !lastingId || lastingId === tabState.stableMimeId;
   useEffect(() => {
-    if (!isStored) replaceState({ stableMimeId: lastingId });
+    if (!isStored) replaceState((state) => ({ ...state, stableMimeId: lastingId }));
   }, [isStored, lastingId, replaceState]);
 
   return (
