@@ -1,5 +1,6 @@
 import { baseStyles, fillDocument } from 'mail-html-renderer/document';
 import { createTextReader } from './createTextReader.ts';
+import { hasHue } from './paintColor.ts';
 
 /**
  * Pictures, which don't load here, keep room for what lies on them, and everything can be hit. Indented
@@ -94,9 +95,13 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
       return new Map(getOwnTexts(original).map((text, each) => [text, seen[each] ?? '']));
     };
     const seen = read();
-    const isSeen = seen.values().some(Boolean) || isContentPicture(element);
-    if (isSeen) saysMore ||= !isQuoted && !element.closest(`${quote}, a:not(:has(img))`);
-    else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
+    const isPicture = isContentPicture(element);
+    const isSeen = seen.values().some(Boolean) || isPicture;
+    // In a dark theme, text that has a colour keeps it: a signature says nothing about the others.
+    const isColored = !isPicture && hasHue(view.getComputedStyle(element).color);
+    if (isSeen) {
+      saysMore ||= !isQuoted && !isColored && !element.closest(`${quote}, a:not(:has(img))`);
+    } else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
     for (const [text, part] of seen) if (part !== text.data) hidden.texts.set(text, part);
   }
   if (saysMore) return hidden;

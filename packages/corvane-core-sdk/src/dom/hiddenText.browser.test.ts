@@ -120,6 +120,7 @@ const ordinaryMails: Record<string, string> = {
   'soft hyphens and marks': '<p>te\u00adxt<span>\u0301</span></p>',
   'sender with a dark theme': `<div style="${darkPhone}">text</div>`,
   'link of a sender with a dark theme': `<div style="${darkPhone}">text <a href="https://a.example/">a.example</a></div>`,
+  'coloured signature of a sender with a dark theme': `<div style="${darkPhone}">text</div><div style="color:#1f497d">Ann Lee</div>`,
   'answer of a sender with a dark theme': `<div style="${darkPhone}">text</div><blockquote>Can you come on Monday?</blockquote>`,
 };
 
