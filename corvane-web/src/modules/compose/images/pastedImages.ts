@@ -1,14 +1,13 @@
 import { imageUploadPlaceholder } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
 import type { FeatureSet } from '#web/hooks/index.ts';
-import type { UploadImage } from '#web/modules/editor/index.ts';
+import { replacedImageKey, type UploadImage, uploadedImageKey } from '#web/modules/editor/index.ts';
 import type { BodyImage, BodyInstance } from '#web/service/bodyEditor/index.ts';
 
-// Formatting rebuilds image elements, so each image is found again by a mark value of its own.
-const replacementMark = 'pasteReplaced';
-const uploadMark = 'pasteUploaded';
-
-/** What became of a pasted source. */
+/**
+ * What became of a pasted source. Formatting rebuilds image elements, so each image is found again by a
+ * mark value of its own.
+ */
 export interface FinishedImage {
   src: string;
   interimSrc: string;
@@ -94,10 +93,10 @@ export async function uploadPastedDataImages(
   uploadImage: UploadImage,
 ): Promise<void> {
   await Promise.all(
-    getUnmarkedSources(imgs, [replacementMark, uploadMark]).map(async (src) => {
+    getUnmarkedSources(imgs, [replacedImageKey, uploadedImageKey]).map(async (src) => {
       const file = src !== imageUploadPlaceholder && dataUrlToFile(src);
       if (!file) return;
-      const setSrc = claim(body, src, uploadMark);
+      const setSrc = claim(body, src, uploadedImageKey);
       const url = await uploadImage(file);
       if (url) await setSrc(url);
     }),
@@ -112,10 +111,10 @@ export async function replacePastedImageSrcs(
 ): Promise<BasicError | undefined> {
   let firstError: BasicError | undefined;
   await Promise.all(
-    getUnmarkedSources(imgs, [replacementMark]).map(async (src) => {
+    getUnmarkedSources(imgs, [replacedImageKey]).map(async (src) => {
       const fetchImage = replacer?.(src);
       if (!fetchImage) return;
-      const setSrc = claim(body, src, replacementMark, imageUploadPlaceholder);
+      const setSrc = claim(body, src, replacedImageKey, imageUploadPlaceholder);
       const result = await fetchImage();
       if (result.isErr()) firstError ??= result.value;
       await setSrc(result.isOk() ? result.value : 'data:null');

@@ -385,7 +385,8 @@ describe('cutting a picture', () => {
     const write = vi.fn(async (_token: string, _html: string, _text: string) => ok());
     const onImageCopyError = vi.fn();
     const host = { begin: async () => ok('token'), readImage: () => image.promise, write };
-    const editor = await renderEditor(`<div>keep</div><div>a<img src="${url}">b${mention}</div>`, {
+    const picture = `<img src="${url}" data-paste-uploaded="1">`;
+    const editor = await renderEditor(`<div>keep</div><div>a${picture}b${mention}</div>`, {
       copyEditorImages: createCopyEditorImages(host),
       onImageCopyError,
     });
@@ -408,6 +409,8 @@ describe('cutting a picture', () => {
       expect.stringContaining(`src="${data}"`),
       'a b@Ada',
     );
+    // The copy needs an upload of its own.
+    expect(write.mock.calls[0]?.[1]).not.toContain('data-paste');
     expect(text()).toBe('keep');
     await button('Undo').click();
     expect(text()).toBe('keepab');

@@ -1,7 +1,7 @@
 import { imageUploadPlaceholder } from 'corvane-component';
 import { deserializeResult, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { EditorClipboardBridge } from '#common/bridge/editorClipboard.ts';
-import { pendingImageKey } from '../images/pendingImageKey.ts';
+import { removeImageMarks } from '../images/imageMarks.ts';
 
 export type CopyAction = 'cut' | 'copy';
 
@@ -70,9 +70,10 @@ export async function prepareImagesForCopy(
   for (const source of selection.querySelectorAll('picture > source')) source.remove();
   for (const image of images) {
     image.removeAttribute('srcset');
-    delete image.dataset[pendingImageKey];
+    removeImageMarks(image);
     const { src } = image;
-    if (!src || src.startsWith('data:')) continue;
+    // The URL of an image without a source is that of the page.
+    if (!image.getAttribute('src') || src.startsWith('data:')) continue;
     if (!sources.has(src)) {
       const read = await readImage(src);
       if (read.isErr()) return read;

@@ -19,7 +19,7 @@ import type {
 import { type CompositionTracker, trackComposition } from '../core/composition.ts';
 import type { UploadImage } from '../types.ts';
 import { editImages } from './editImages.ts';
-import { pendingImageKey } from './pendingImageKey.ts';
+import { pendingImageKey } from './imageMarks.ts';
 import { preloadImage } from './preloadImage.ts';
 
 interface ImageResult {
