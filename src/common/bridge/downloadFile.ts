@@ -8,6 +8,8 @@ export interface DownloadedFile {
 
 export interface DownloadFileContract {
   methods: {
+    /** Returns the URI under which a page can show the file, such as a thumbnail. */
+    signAttachmentUri(uri: string): string;
     /**
      * Asks where to save and downloads there. An error may carry `filename`; a cancelled dialog or
      * download is `ATTACHMENT_DOWNLOAD_USER_CANCEL_SELECT_FILE`.

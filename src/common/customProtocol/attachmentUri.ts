@@ -16,18 +16,23 @@ export interface AttachmentUriReference {
   name: string;
 }
 
+/** In URLs of pictures. The main process signs those of the mail, event or template that holds them. */
+export const signatureField = 'signature';
+
 /** A file without a name goes by its id, since a URI must have one. */
 export function buildDownloadAttachmentSchemeUri({
   mailId,
   accountId,
   attachmentId,
   name,
-}: AttachmentUriReference): string {
+  signature,
+}: AttachmentUriReference & { signature?: string }): string {
   const query = new URLSearchParams({
     mailId,
     ...(accountId && { accountId }),
     attachmentId,
     name: name || attachmentId,
+    ...(signature && { [signatureField]: signature }),
   });
   return `${mailAttachmentDownloadProtocol}//${host}?${query}`;
 }

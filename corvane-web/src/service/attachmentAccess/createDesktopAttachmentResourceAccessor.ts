@@ -4,6 +4,7 @@ import {
   buildDownloadAttachmentSchemeUri,
   mailAttachmentDownloadProtocol,
   parseDownloadAttachmentSchemeUri,
+  signatureField,
 } from '#common/customProtocol/index.ts';
 import type { AttachmentResourceAccessor } from './AttachmentResourceAccessor.ts';
 
@@ -11,9 +12,11 @@ import type { AttachmentResourceAccessor } from './AttachmentResourceAccessor.ts
 export function createDesktopAttachmentResourceAccessor({
   accountId,
   apiOrigin,
+  signUri,
 }: {
   accountId: string;
   apiOrigin: string;
+  signUri(uri: string): Promise<string>;
 }): AttachmentResourceAccessor {
   const isSchemeUri = (src: string) => src.startsWith(mailAttachmentDownloadProtocol);
 
@@ -24,6 +27,7 @@ export function createDesktopAttachmentResourceAccessor({
       mailId: query?.get('m') ?? '',
       attachmentId: query?.get('f') ?? '',
       name: query?.get('n') || 'image',
+      signature: query?.get(signatureField) ?? undefined,
     });
   }
 
@@ -31,7 +35,8 @@ export function createDesktopAttachmentResourceAccessor({
     async getAccessibleUrl({ objectId, attachmentId, fileName: name, clientExtraInfo }) {
       // The files of a received confidential mail lie with its sender; the user's own copy opens them.
       const mailId = clientExtraInfo?.confidentialityDelegate?.mailId ?? objectId;
-      return ok(buildDownloadAttachmentSchemeUri({ accountId, mailId, attachmentId, name }));
+      const file = { accountId, mailId, attachmentId, name };
+      return ok(await signUri(buildDownloadAttachmentSchemeUri(file)));
     },
     isEmbeddedAttachmentSrc: (src) =>
       isSchemeUri(src) || Boolean(resolveEditorAttachmentUrl(src, apiOrigin)),

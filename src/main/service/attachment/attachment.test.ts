@@ -142,8 +142,9 @@ it('refuses the attachments of another account, and logs failures without the to
 
 it('serves inline images and avatars', async () => {
   await using account = await setUp();
-  const { email, uriOf, service, runtime } = account;
-  const { loadImage } = runtime.system;
+  const { email, uriOf, service, runtime, page } = account;
+  const loadImage = async (uri: string) =>
+    runtime.system.loadImage(await page.downloadFile.signAttachmentUri(uri));
   const picture = await loadImage(uriOf('3', 'chart.png', email));
   expect('stream' in picture && (await buffer(picture.stream)).toString('latin1', 1, 4)).toBe(
     'PNG',
@@ -152,6 +153,8 @@ it('serves inline images and avatars', async () => {
   for (const uri of [uriOf('9', 'x', email), uriOf('1', 'x'), uriOf('1', 'x', colleagueEmail)]) {
     expect(await loadImage(uri)).toMatchObject({ status: 500 });
   }
+  const foreign = `${uriOf('3', 'chart.png', email)}&signature=AAAA`;
+  expect(await runtime.system.loadImage(foreign)).toMatchObject({ status: 500 });
   service.control.failNext({ request: '/v1/attachment', failure: 'cutConnection', times: 9 });
   expect(await loadImage(uriOf('3', 'chart.png', email))).toEqual({ refused: true });
   service.control.reset({});

@@ -1,7 +1,9 @@
 import type { Readable } from 'node:stream';
-import { type EitherResult, GlobalErrCode, isServiceUnreachable } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, isServiceUnreachable } from 'corvane-err-utils';
+import { parseDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import type { SchemeHandler } from '../../host/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
+import { isSignedAttachmentUri } from './attachmentSignature.ts';
 import type { ResolveAttachmentStreamByUri } from './attachmentSource.ts';
 
 const logger = getLogger('main.protocol');
@@ -10,14 +12,24 @@ type ProtocolHandler = (
   url: string,
 ) => Promise<EitherResult<{ stream: Readable; mimeType?: string }>>;
 
-/** Browsers recognise every image format by its content, except SVG. */
+/**
+ * What a page shows can be copied and sent, so text from outside gets no file of the mailbox that it
+ * names. Browsers recognise every image format by its content, except SVG.
+ */
 export function createAttachmentProtocolHandler(
   resolveStreamByUri: ResolveAttachmentStreamByUri,
 ): ProtocolHandler {
-  return async (url) =>
-    (await resolveStreamByUri(url)).applyOnOk(({ stream, name }) =>
+  return async (url) => {
+    const reference = parseDownloadAttachmentSchemeUri(url);
+    if (reference.isErr()) return reference;
+    if (!isSignedAttachmentUri(url, reference.value)) {
+      const code = GlobalErrCode.ATTACHMENT_DOWNLOAD_PARSE_ATTACHMENTINFO_SCHEMEURI_FAILED;
+      return err({ code, reason: 'this client has not signed the URI' });
+    }
+    return (await resolveStreamByUri(url)).applyOnOk(({ stream, name }) =>
       /\.svg$/i.test(name) ? { stream, mimeType: 'image/svg+xml' } : { stream },
     );
+  };
 }
 
 export function createAttachmentSchemeHandler(handle: ProtocolHandler): SchemeHandler {

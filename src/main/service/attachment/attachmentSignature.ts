@@ -2,10 +2,9 @@ import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import {
   type AttachmentUriReference,
   buildDownloadAttachmentSchemeUri,
+  parseDownloadAttachmentSchemeUri,
+  signatureField,
 } from '#common/customProtocol/index.ts';
-import { editorAccountField } from '#common/editorAccountField.ts';
-
-const parameter = 'signature';
 
 /** One for each installation, so that URIs in stored drafts stay valid. */
 let signingKey: Buffer = randomBytes(32);
@@ -16,37 +15,47 @@ export function setAttachmentSigningKey(key: Buffer): void {
 
 type Reference = Pick<AttachmentUriReference, 'accountId' | 'mailId' | 'attachmentId'>;
 
-const signText = (text: string) =>
-  createHmac('sha256', signingKey).update(text).digest('base64url');
 const sign = ({ accountId, mailId, attachmentId }: Reference) =>
-  signText(JSON.stringify([accountId, mailId, attachmentId]));
+  createHmac('sha256', signingKey)
+    .update(JSON.stringify([accountId, mailId, attachmentId]))
+    .digest('base64url');
 
-function isSignature(signature: string | null | undefined, expected: string): boolean {
-  const [given, wanted] = [Buffer.from(signature ?? ''), Buffer.from(expected)];
-  return given.length === wanted.length && timingSafeEqual(given, wanted);
+function hasSignature(query: URLSearchParams | undefined, reference: Reference): boolean {
+  const given = Buffer.from(query?.get(signatureField) ?? '');
+  const expected = Buffer.from(sign(reference));
+  return given.length === expected.length && timingSafeEqual(given, expected);
 }
 
 /**
- * The URI of a picture in a body. Anyone can write such a URI into a mail; only with the signature is
- * the picture sent along with a reply.
+ * The URI of a file that a page can show. Anyone can write such a URI into a mail; only with the
+ * signature is the picture shown, and sent along with a reply.
  */
-export function buildSignedAttachmentUri(reference: AttachmentUriReference): string {
-  return `${buildDownloadAttachmentSchemeUri(reference)}&${parameter}=${sign(reference)}`;
+export const buildSignedAttachmentUri = (reference: AttachmentUriReference): string =>
+  buildDownloadAttachmentSchemeUri({ ...reference, signature: sign(reference) });
+
+export function signAttachmentUri(uri: string): string {
+  const reference = parseDownloadAttachmentSchemeUri(uri);
+  return reference.isOk() ? buildSignedAttachmentUri(reference.value) : uri;
 }
 
-export function isSignedAttachmentUri(uri: string, reference: Reference): boolean {
-  return isSignature(URL.parse(uri)?.searchParams.get(parameter), sign(reference));
+export const isSignedAttachmentUri = (uri: string, reference: Reference): boolean =>
+  hasSignature(URL.parse(uri)?.searchParams, reference);
+
+/** What a URL of the service names. Some servers take a name in capitals, too, or the last of several. */
+export function readServiceQuery(query: URLSearchParams) {
+  const read = (isNamed: RegExp) =>
+    [...query].flatMap(([name, value]) => (isNamed.test(name) ? value : []));
+  return { mailIds: read(/^c?m$/i), fileIds: read(/^f$/i) };
 }
 
-/** Pages add the account, and write the same query in other ways. */
-function signQuery(accountId: string, query: URLSearchParams): string {
-  const signed = [...query].filter(([name]) => name !== parameter && name !== editorAccountField);
-  return signText(JSON.stringify({ accountId, signed }));
+function toReference(accountId: string, query: URLSearchParams): Reference {
+  const { mailIds, fileIds } = readServiceQuery(query);
+  return { accountId, mailId: mailIds.join(), attachmentId: fileIds.join() };
 }
 
-/** The same for a URL by which the service itself finds the file. */
+/** The same for a URL by which the service itself finds the file. Pages write the rest in other ways. */
 export const signServiceUrl = (accountId: string, src: string, query: URLSearchParams): string =>
-  `${src.replace(/#.*/s, '')}&${parameter}=${signQuery(accountId, query)}`;
+  `${src.replace(/#.*/s, '')}&${signatureField}=${sign(toReference(accountId, query))}`;
 
 /** The URL as the service knows it; undefined if this client hasn't signed it. */
 export function readSignedServiceUrl(
@@ -54,6 +63,7 @@ export function readSignedServiceUrl(
   src: string,
   query: URLSearchParams,
 ): string | undefined {
-  const isSigned = isSignature(query.get(parameter), signQuery(accountId, query));
-  return isSigned ? src.replace(new RegExp(`&${parameter}=[\\w-]*`, 'g'), '') : undefined;
+  return hasSignature(query, toReference(accountId, query))
+    ? src.replace(new RegExp(`&${signatureField}=[\\w-]*`, 'g'), '')
+    : undefined;
 }

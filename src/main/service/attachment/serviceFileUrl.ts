@@ -1,4 +1,4 @@
-import { readSignedServiceUrl, signServiceUrl } from './attachmentSignature.ts';
+import { readServiceQuery, readSignedServiceUrl, signServiceUrl } from './attachmentSignature.ts';
 
 /** What a server may take for the path of a file; `downloadexport` is another. */
 const filePath = /\/attachment\/+download(?:ex)?(?![a-z])/i;
@@ -33,7 +33,7 @@ export function signOwnFileUrl(
   const url = parseDownloadUrl(src);
   if (!url || !namesMail(url)) return url && src;
   const { searchParams: query } = url;
-  const mailIds = [...query.getAll('m'), ...query.getAll('cm')];
+  const { mailIds } = readServiceQuery(query);
   const isOwn = !ownerIds || (mailIds.length > 0 && mailIds.every((id) => ownerIds.has(id)));
   return isOwn ? signServiceUrl(accountId, src, query) : '';
 }

@@ -9,6 +9,7 @@ import {
 } from '#common/customProtocol/index.ts';
 import { getLogger } from '../../monitor/logger.ts';
 import { requestErrorToString } from '../../monitor/requestErrorToString.ts';
+import { signAttachmentUri } from '../attachment/attachmentSignature.ts';
 import type { DownloadControl } from './savers.ts';
 
 type Downloaded = Promise<EitherResult<DownloadedFile>>;
@@ -39,6 +40,8 @@ export function createDownloadFileFragment({
   }
 
   const fragment = new BridgeFragment<DownloadFileContract>('downloadFile', {
+    signAttachmentUri: (_event, uri) => signAttachmentUri(uri),
+
     async downloadAttachment({ sender }, accountId, url, filename, downloadId = randomUUID()) {
       const controller = new AbortController();
       running.set(downloadId, controller);

@@ -12,7 +12,7 @@ import type {
 import { toHonestFileName } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import { z } from 'zod';
-import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import { buildAttachmentUrl } from '../attachment/buildAttachmentUrl.ts';
 import {
   attachmentCryptoKeyHeader,
@@ -210,12 +210,7 @@ export class CoreApiMailUtils {
       tempUrl: '',
       contentId: '',
       encryptKey: keyId === undefined ? undefined : keys?.get(keyId)?.key,
-      downloadUrl: buildDownloadAttachmentSchemeUri({
-        mailId,
-        accountId,
-        attachmentId,
-        name,
-      }),
+      downloadUrl: buildSignedAttachmentUri({ mailId, accountId, attachmentId, name }),
     };
     if (mail.extendHeaders?.[confidentialIdentityHeader] === undefined) return entry;
 

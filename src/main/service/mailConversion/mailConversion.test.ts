@@ -33,8 +33,6 @@ const convert = (fields: Partial<CoreApiMail>) =>
   );
 
 const file = { id: '1', name: 'a b.png', size: 3 };
-const uri =
-  'corvane-desktop-mail-attachment://downloadattachment?mailId=m&accountId=me%40x&attachmentId=1&name=a+b.png';
 const signedUri = buildSignedAttachmentUri({
   ...{ mailId: 'm', accountId: 'me@x' },
   ...{ attachmentId: '1', name: 'a b.png' },
@@ -57,7 +55,9 @@ it.each<[string, Partial<CoreApiMail>, object]>([
   [
     'an encrypted attachment',
     { attachList: [{ ...file, extHeaders: { 'x-tervix-attachment-crypto-key-id': 'k1' } }] },
-    { attachList: [{ encryptKey: 'secret', downloadUrl: uri, objectId: 'm', owner: 'me@x' }] },
+    {
+      attachList: [{ encryptKey: 'secret', downloadUrl: signedUri, objectId: 'm', owner: 'me@x' }],
+    },
   ],
   [
     'a confidential attachment',

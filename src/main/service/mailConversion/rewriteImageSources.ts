@@ -15,8 +15,8 @@ const embeddedData = /^data:[^,]{0,100};base64,/i;
 const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
 
 /**
- * Replaces the URLs of images and of backgrounds for which `rewrite` returns another; every other
- * byte stays.
+ * Replaces the URLs of images and of backgrounds for which `rewrite` returns another, and removes those
+ * for which it returns an empty string; every other byte stays.
  */
 export const rewriteImageSources = (
   html: string,
@@ -36,7 +36,8 @@ function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: bo
       const rewritten = rewriteOne(element.tagName, name, value, rewrite);
       const location = element.sourceCodeLocation?.attrs?.[name];
       if (location && rewritten !== undefined && rewritten !== value) {
-        edits.push({ ...location, text: `${name}="${encode(rewritten)}"` });
+        // An empty URL would stand for the page that shows it, whose URL is copied along.
+        edits.push({ ...location, text: rewritten && `${name}="${encode(rewritten)}"` });
       }
     }
     const [sheet] = element.tagName === 'style' ? element.childNodes : [];

@@ -8,8 +8,8 @@ import { deserializeResult, ok } from 'corvane-err-utils';
 import { listMail, openPage, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it, vi } from 'vitest';
 import type { OfflineCacheSettings } from '#common/bridge/offlineCacheSettings.ts';
-import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { clearLocalData } from '../../clearCache/clearLocalData.ts';
+import { buildSignedAttachmentUri } from '../attachment/index.ts';
 import { createStorePaths } from '../resourceContentStore/storeFiles.ts';
 import { offlineStorageWriteScope } from '../scheduler/index.ts';
 import { AppConfigKey, getDesktopOfflineModeGrayStorageKey } from '../storage/index.ts';
@@ -21,7 +21,7 @@ async function setUp() {
   const { email, service } = account;
   const page = () => openPage(account.runtime.bridge);
   const uriOf = (mailId: string, attachmentId: string) =>
-    buildDownloadAttachmentSchemeUri({ mailId, accountId: email, attachmentId, name: 'file' });
+    buildSignedAttachmentUri({ mailId, accountId: email, attachmentId, name: 'file' });
   async function getCache() {
     const cache = await account.instance.offlineCache.getAttachmentCache();
     if (!cache) throw new Error('The offline cache is off.');

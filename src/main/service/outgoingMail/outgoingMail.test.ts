@@ -59,7 +59,7 @@ it('sends no picture that a mail or a web page names by itself', async () => {
     .map((src) => `<img src="${src}">`)
     .join('');
   const sent = unwrap(await transform({ html: true, body }));
-  expect(sent).toMatchObject({ body: '<img src="">'.repeat(3), resourceList: [] });
+  expect(sent).toMatchObject({ body: '<img >'.repeat(3), resourceList: [] });
 });
 
 it.each([

@@ -134,7 +134,7 @@ it('keeps an image with a numeric content id apart from the file at that positio
     resourceList: [],
   });
   // Only pictures that a body shows are sent along, not its files.
-  expect(unwrap(await send(`<img src="${uris[0]}">`)).body).toBe('<img src="">');
+  expect(unwrap(await send(`<img src="${uris[0]}">`)).body).toBe('<img >');
 });
 
 it('answers a mail with a damaged image, which leaves a gap', async () => {
@@ -153,7 +153,7 @@ it('lets no received mail refer to the files of an imported one', async () => {
   const uri = buildDownloadAttachmentSchemeUri({ accountId, mailId, attachmentId: 'a', name: 'a' });
   for (const src of [uri, uri.replace('c', '&#99;'), uri.replace('cor', ' COR\n')]) {
     const received = { body: `<img src="${src}">`, resourceList: [], accountId: 'x', mailId: '7' };
-    expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe('<img src="">');
+    expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe('<img >');
   }
   const disguises = ['cor', 'c\\6f r', '\\63\\or', 'c\tor', 'c\\\nor', '&bsol;63 or'];
   for (const url of disguises.map((disguise) => uri.replace('cor', disguise))) {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { buildSignedAttachmentUri } from '../attachment/index.ts';
+import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
+import { buildSignedAttachmentUri, isSignedAttachmentUri } from '../attachment/index.ts';
 import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../mailConversion/index.ts';
 import { releaseFiles, signOwnFiles } from './filesInTexts.ts';
 
@@ -39,6 +40,7 @@ describe.each([
   `<img src="/attachment/downloadex?t=2&t=1&m=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&cm=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&m=OTHER&f=1">`,
+  `<img src="/attachment/downloadex?m=mine&M=OTHER&f=1">`,
   `<img src="${own}&m=OTHER&signature=AAAA">`,
   `<img srcset="${foreign} 1x, a.png 2x">`,
   `<table background="${foreign}"><tr><td>`,
@@ -62,6 +64,10 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
     expect(saveMail(signed)).toBe(html.replaceAll('&', '&amp;'));
     expect(saveMail(loadMail(signed))).toBe(saveMail(signed));
     expect(saveMail(signed.replace('m=mine', 'm=OTHER'))).not.toContain('OTHER');
+    // Pages show it under a URI of their own.
+    const signature = /signature=([\w-]+)/.exec(signed)?.[1];
+    const shown = { accountId, mailId: 'mine', attachmentId: '1', name: 'a', signature };
+    expect(isSignedAttachmentUri(buildDownloadAttachmentSchemeUri(shown), shown)).toBe(true);
   }
   const reference = { accountId, mailId: 'mine', attachmentId: '1', name: 'a' };
   const embedded = `<img src="${buildSignedAttachmentUri(reference).replaceAll('&', '&amp;')}">`;
@@ -69,7 +75,7 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
   expect(saveEvent(embedded)).toMatch(
     /^<img src="\/attachment\/downloadex\?n=a&amp;.*m=mine&amp;f=1/,
   );
-  expect(saveEvent(embedded.replace('mine', 'OTHER'))).toBe('<img src="">');
+  expect(saveEvent(embedded.replace('mine', 'OTHER'))).toBe('<img >');
   const signature = { signatures: [{ id: 's', content: `<img src="${own}">` }] };
   const loaded = signOwnFiles(accountId, 'SettingGeneralGetSignatureExtList', signature);
   expect(loaded.signatures[0]?.content).toContain('&amp;signature=');
@@ -92,7 +98,7 @@ it.each([
 it('finds URLs beside large embedded pictures, which stay as they are', () => {
   const picture = (letter: string) => `<img src="data:image/png;base64,${letter.repeat(20_000)}=">`;
   const html = `${picture('A')}<img src="${own}">${picture('B')}`;
-  expect(saveMail(html)).toBe(`${picture('A')}<img src="">${picture('B')}`);
+  expect(saveMail(html)).toBe(`${picture('A')}<img >${picture('B')}`);
   expect(saveMail(loadMail(html))).toBe(html.replaceAll('&', '&amp;'));
   expect(saveMail(picture('A') + picture('B'))).toBe(picture('A') + picture('B'));
 });

@@ -1,5 +1,9 @@
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
+import type { AccountInstance } from '../accountInstance/index.ts';
+import { releaseFileUrl } from '../attachment/serviceFileUrl.ts';
 import type { ResourceAccount } from './editorImageRequest.ts';
+
+type OwnedAccount = ResourceAccount & Pick<AccountInstance, 'accountId'>;
 
 /** Whether a URL is one of the few that pages load from the mail server with the account's token. */
 export function isAllowedAccountResourceRequest({ pathname, searchParams }: URL): boolean {
@@ -12,7 +16,9 @@ export function isAllowedAccountResourceRequest({ pathname, searchParams }: URL)
 
 export async function resolveAccountResourceRequestToken(request: {
   url: string;
-  findInstanceByOwnerEmail(email: string): Promise<ResourceAccount | undefined>;
+  /** Whether a page reads it, instead of only showing it. */
+  isRead: boolean;
+  findInstanceByOwnerEmail(email: string): Promise<OwnedAccount | undefined>;
 }): Promise<EitherResult<string>> {
   const url = URL.parse(request.url);
   if (!url) {
@@ -34,6 +40,11 @@ export async function resolveAccountResourceRequestToken(request: {
   if (!account) {
     const code = GlobalErrCode.DESKTOP_WEBREQUEST_AUTH_INSTANCE_NOT_FOUND;
     return fail(code, 'no account instance for owner at');
+  }
+  // The page would upload it, with a template for example, whoever has written the URL.
+  if (request.isRead && releaseFileUrl(request.url, account.accountId) === '') {
+    const code = GlobalErrCode.DESKTOP_WEBREQUEST_AUTH_UNSUPPORTED_RESOURCE;
+    return fail(code, 'unsigned file of a mail at');
   }
   const mismatch = GlobalErrCode.DESKTOP_WEBREQUEST_AUTH_HOST_MISMATCH;
   const api = URL.parse(account.serverInfo.apiHost);

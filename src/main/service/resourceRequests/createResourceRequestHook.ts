@@ -58,6 +58,7 @@ export function createResourceRequestHook(
       if (editorDecision) return editorDecision;
       const token = await resolveAccountResourceRequestToken({
         url: request.url,
+        isRead: request.resourceType === 'other',
         findInstanceByOwnerEmail: async (email) =>
           (await listInstances()).find((account) => account.ownsEmail(email)),
       });

@@ -1,6 +1,7 @@
 import { ok } from 'corvane-err-utils';
 import { expect, it } from 'vitest';
 import type { AccountInstance } from '../accountInstance/index.ts';
+import { signServiceUrl } from '../attachment/index.ts';
 import { createResourceRequestHook } from './index.ts';
 import { createPrivateHostCheck } from './privateNetwork.ts';
 
@@ -13,6 +14,7 @@ const cancel = { cancel: true };
 function createHook({ endsWhileWaiting = false } = {}) {
   const lifecycle = new AbortController();
   const instance = {
+    accountId: me,
     lifecycleSignal: lifecycle.signal,
     serverInfo: { apiHost: `${api}/corvane/` },
     ownsEmail: (email: string) => email === me,
@@ -74,6 +76,15 @@ it.each([
   [`https://evil.example/attachment/download${editor}&e=${me}`, cancel],
 ])('decides on %s', async (url, decision) => {
   expect(await createHook().onRequest(image(url))).toEqual(decision);
+});
+
+it('lets a page read no file of a mail by a URL that this client has not signed', async () => {
+  const url = `${api}/attachment/downloadex?e=${me}&m=mail&f=1`;
+  const signed = signServiceUrl(me, url, new URL(url).searchParams);
+  const decide = (url: string) =>
+    createHook().onRequest({ ...image(url), resourceType: 'other' as const });
+  expect([await decide(url), await decide(signed)]).toEqual([undefined, authorized]);
+  expect(await decide(`${api}/attachment/downloadex?e=${me}&m=${me}&f=1&t=2`)).toEqual(authorized);
 });
 
 it.each([

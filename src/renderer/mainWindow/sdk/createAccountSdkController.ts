@@ -2,6 +2,7 @@ import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import { createDesktopAttachmentResourceAccessor } from '#web/service/attachmentAccess/index.ts';
 import { pageTracker } from '#web/service/tracking/index.ts';
+import { norvo } from '../../norvo.ts';
 import type { RunningAccount } from './withRefreshLoop.ts';
 
 export type AccountSdkInstance = Pick<
@@ -88,6 +89,7 @@ function toCoreSdk(accountId: string, account: RunningAccount): CoreSDK {
     attachmentResourceAccessor: createDesktopAttachmentResourceAccessor({
       accountId,
       apiOrigin: account.accountEndpoint.apiOrigin,
+      signUri: norvo.downloadFile.signAttachmentUri,
     }),
     uiFeatures: account.uiFeatures,
     isSyncFailed: account.isSyncFailed,

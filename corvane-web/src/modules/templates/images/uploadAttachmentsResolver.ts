@@ -21,7 +21,8 @@ export async function uploadAttachmentsResolver({
   const cidBySrc = new Map(known?.templateDraftId === draft.templateId ? known.cidBySrc : []);
   const { body } = parseInertHtml(content);
   for (const image of body.querySelectorAll('img[src]')) {
-    const url = URL.parse(image.getAttribute('src') ?? '', draft.apiOrigin);
+    const src = image.getAttribute('src');
+    const url = src && URL.parse(src, draft.apiOrigin);
     if (!url || url.protocol === 'cid:') continue;
     if (/^https?:$/.test(url.protocol) && url.origin !== draft.apiOrigin) continue;
     if (!cidBySrc.has(url.href)) {
