@@ -55,7 +55,7 @@ export const listHandlers: Handlers = {
       dataList: search
         .sessions(toMailQuery(query), { offset, size: length })
         .items.map(({ sessionId, date }) => ({
-          ...toSessionListItem(sessionId, mails.ofSession(sessionId)),
+          ...toSessionListItem(sessionId, mails.ofSession(sessionId), query.folderId),
           timestamp: date,
         })),
       total: search.countSessions(toMailQuery(query)),

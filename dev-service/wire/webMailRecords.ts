@@ -75,17 +75,24 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
   };
 }
 
+/** What was deleted from a conversation counts in its own folder only. */
+export const withoutDeleted = (mails: Mail[], listedFolderId: string | undefined): Mail[] =>
+  listedFolderId === SystemFolder.Deleted
+    ? mails
+    : mails.filter(({ folderId }) => folderId !== SystemFolder.Deleted);
+
 /** One row of a conversation list, from the conversation's mails, newest first. */
-export function toSessionListItem(sessionId: string, mails: Mail[]) {
+export function toSessionListItem(sessionId: string, all: Mail[], listedFolderId?: string) {
+  const mails = withoutDeleted(all, listedFolderId);
   const [latest] = mails;
   const senders = new Map(mails.map(({ from }) => [from.email, personToProfile(from)]));
   const everyFolderCount: Record<string, number> = {};
-  for (const { folderId } of mails) {
+  for (const { folderId } of all) {
     everyFolderCount[folderId] = (everyFolderCount[folderId] ?? 0) + 1;
   }
   return {
     id: sessionId,
-    subject: mails.at(-1)?.subject ?? '',
+    subject: all.at(-1)?.subject ?? '',
     encSummary: encode(latest?.summary ?? ''),
     timestamp: latest?.date ?? 0,
     totalCount: mails.length,

@@ -235,6 +235,20 @@ it.each([
     summary: '2 new',
     count: 2,
   },
+  {
+    name: 'no draft',
+    mails: ['5 read', '2 new'],
+    listed: '2',
+    summary: '2 new',
+    count: 2,
+  },
+  {
+    name: 'a draft among drafts',
+    mails: ['5 read', '2 read'],
+    listed: '5',
+    summary: '5 read',
+    count: 2,
+  },
   { name: 'no deleted one', mails: ['6 new', '2 read'], listed: '2', summary: '2 read', count: 1 },
   {
     name: 'a deleted one among those',

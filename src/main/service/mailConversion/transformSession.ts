@@ -20,9 +20,12 @@ export function transformSession(
     listedFolderId === SystemFolderIds.deleted
       ? allMails
       : allMails.filter(({ folderId }) => folderId !== SystemFolderIds.deleted);
-  // The user knows their own answer, and looks for what they haven't read.
-  const received = mails.find(({ folderId }) => folderId !== SystemFolderIds.sentitems);
-  const latest = mails.some(({ read }) => !read) ? (received ?? mails[0]) : mails[0];
+  // The user knows what they write themselves, and looks for what they haven't read.
+  const finished = mails.filter(
+    ({ folderId }) => folderId === listedFolderId || folderId !== SystemFolderIds.draft,
+  );
+  const received = finished.find(({ folderId }) => folderId !== SystemFolderIds.sentitems);
+  const latest = (mails.some(({ read }) => !read) && received) || finished[0] || mails[0];
   const senders = [
     ...new Map(mails.map(({ from }) => [from.address, transformRcp(from)])).values(),
   ];

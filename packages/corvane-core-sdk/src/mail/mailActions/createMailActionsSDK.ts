@@ -2,9 +2,9 @@ import { bindDeps } from '../../base/bindDeps.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import * as batch from './batch/batchTasks.ts';
 import * as copying from './copyOperations.ts';
-import { countMailsOfOtherFolders } from './countMailsOfOtherFolders.ts';
 import * as marking from './markOperations.ts';
 import * as moving from './moveOperations.ts';
+import { countMailsOfOtherFolders } from './movingMails.ts';
 
 export function createMailActionsSDK(deps: SdkDeps) {
   const { createMailActionTaskByIds, createMailActionTaskExecutor, ...batchTasks } = batch;

@@ -152,10 +152,11 @@ describe('single operations', () => {
     expect(await count()).toEqual([32, 4, 8, 12, 0]);
     const queryParams = { folderId: fromFolderId };
     const move = { fromFolderId, toFolderId: '102', ids: [], selection: { queryParams } };
-    const { count: otherCount, listed } = unwrap(await mail.countMailsOfOtherFolders(move));
-    expect(otherCount).toBe(12);
+    const { listed, ...others } = unwrap(await mail.countMailsOfOtherFolders(move));
+    expect(others).toEqual({ count: 12, unreadCount: 12 });
     const forGood = unwrap(await mail.countMailsOfOtherFolders({ ...move, toFolderId: undefined }));
-    expect([...(forGood.listed ?? [])].map(([, { length }]) => length)).toEqual([2, 2, 2, 2]);
+    const named = [...(forGood.listed ?? [])].map(([, { mailIds }]) => mailIds?.length);
+    expect(named.toSorted()).toEqual([...Array(4).fill(2), ...Array(12).fill(3)]);
     const task = unwrap(
       mail.createMailActionTaskByQueryParams({
         itemType: 'session',
@@ -168,8 +169,7 @@ describe('single operations', () => {
     task.onUpdate(() => undefined);
     expect((await task.whenStopped()).taskStatus).toBe('Done');
     expect(await count()).toEqual([0, 4, 8, 0, 44]);
-    // Only those with mail of all kinds are loaded.
-    expect(t.sent('MailLoadSession')).toHaveLength(8);
+    expect(t.sent('MailLoadSession')).toEqual([]);
   });
 
   it('announces a permanent deletion differently for mails and conversations', async () => {

@@ -4,7 +4,7 @@ import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { MoveMailBatchLimit, mailNotFoundCode, SystemFolderIds } from '../constants/index.ts';
 import type { MailItemTarget } from '../records.ts';
-import { type ConversationScope, findMovingMails, type MovingMails } from './movingMails.ts';
+import { type ConversationScope, findMovingMails } from './movingMails.ts';
 import { operateMail } from './operateMail.ts';
 
 type Outcome = Promise<EitherResult<undefined>>;
@@ -66,20 +66,15 @@ async function relocateConversations(
   target: RelocationTarget,
   relocation: Relocation,
 ): Outcome {
-  const { listed, opened } = target;
-  const known = (id: string) => (opened?.has(id) ? undefined : listed?.get(id));
-  const unknown = target.ids.filter((id) => !known(id));
   const scope = { ...target, toFolderId: relocation.destFolderId };
-  const found = await findMovingMails(deps, unknown, scope, { isComplete: true });
+  const found = await findMovingMails(deps, target.ids, scope, { isComplete: true });
   if (found.isErr()) return withoutValue(found);
-  const toIds = (moving: MovingMails[]) =>
-    moving.flatMap(({ mails }) => mails.map(({ mailId }) => mailId));
-  const mailIds = [...target.ids.flatMap((id) => known(id) ?? []), ...toIds(found.value)];
+  const whole = found.value.filter(({ mailIds }) => !mailIds).map(({ sessionId }) => sessionId);
+  const named = found.value.flatMap(({ mailIds = [] }) => mailIds);
   const targets: MailItemTarget[] = [];
-  const sessionIds = target.ids.filter((id) => known(id)?.length === 0);
-  if (sessionIds.length > 0) targets.push({ type: MailItemType.session, ids: sessionIds });
-  for (let start = 0; start < mailIds.length; start += MoveMailBatchLimit) {
-    const ids = mailIds.slice(start, start + MoveMailBatchLimit);
+  if (whole.length > 0) targets.push({ type: MailItemType.session, ids: whole });
+  for (let start = 0; start < named.length; start += MoveMailBatchLimit) {
+    const ids = named.slice(start, start + MoveMailBatchLimit);
     targets.push({ type: MailItemType.mail, ids });
   }
   const results = await Promise.all(targets.map((one) => requestRelocation(deps, one, relocation)));
@@ -90,11 +85,11 @@ async function relocateConversations(
   if (failure) return failure;
   if (results.length > 0 && results.every(isGone)) return results[0] ?? ok();
 
-  const rest = found.value.filter(({ isWhole }) => !isWhole);
-  const staying = new Set(rest.map(({ sessionId }) => sessionId));
-  const ids = target.ids.filter((id) => !staying.has(id));
+  const leaving = found.value.filter(({ isLeaving }) => isLeaving);
+  const ids = leaving.map(({ sessionId }) => sessionId);
   announce(deps, { type: MailItemType.session, ids }, relocation);
-  announce(deps, { type: MailItemType.mail, ids: toIds(rest) }, relocation);
+  const rest = found.value.flatMap(({ isLeaving, mailIds = [] }) => (isLeaving ? [] : mailIds));
+  announce(deps, { type: MailItemType.mail, ids: rest }, relocation);
   return ok();
 }
 
