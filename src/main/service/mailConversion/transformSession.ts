@@ -20,14 +20,16 @@ export function transformSession(
     listedFolderId === SystemFolderIds.deleted
       ? allMails
       : allMails.filter(({ folderId }) => folderId !== SystemFolderIds.deleted);
-  // The user knows what they write themselves, and looks for what they haven't read.
+  // Drafts show in their own folder only, too, unless there is nothing else.
   const finished = mails.filter(
     ({ folderId }) => folderId === listedFolderId || folderId !== SystemFolderIds.draft,
   );
-  const received = finished.find(({ folderId }) => folderId !== SystemFolderIds.sentitems);
-  const latest = (mails.some(({ read }) => !read) && received) || finished[0] || mails[0];
+  const shown = finished.length > 0 ? finished : mails;
+  // The user knows their own answer, and looks for what they haven't read.
+  const received = shown.find(({ folderId }) => folderId !== SystemFolderIds.sentitems);
+  const latest = (mails.some(({ read }) => !read) && received) || shown[0];
   const senders = [
-    ...new Map(mails.map(({ from }) => [from.address, transformRcp(from)])).values(),
+    ...new Map(shown.map(({ from }) => [from.address, transformRcp(from)])).values(),
   ];
   const byFolder = [...Map.groupBy(allMails, ({ folderId }) => folderId)];
   return {
