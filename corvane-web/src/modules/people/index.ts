@@ -8,6 +8,7 @@ export * from './card/PeopleInfoCardMenu.tsx';
 export * from './contactSelect/AccountSelector.tsx';
 export * from './contactSelect/ContactSelectInput.tsx';
 export * from './contactSelect/describeNonAddresses.ts';
+export * from './contactSelect/PeopleInput.tsx';
 export * from './departments/DepartmentDisplayName.tsx';
 export * from './departments/useDepartmentApi.ts';
 export * from './departments/useDepartmentsSelectModal.tsx';
