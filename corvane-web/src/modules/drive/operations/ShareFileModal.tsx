@@ -19,7 +19,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { PeopleInput } from '#web/modules/people/index.ts';
+import { ContactSelectFormInput } from '#web/modules/people/index.ts';
 import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
@@ -93,7 +93,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
       okText={t('drive.share')}
     >
       <Fields>
-        <PeopleInput
+        <ContactSelectFormInput
           autoFocus
           placeholder={t('drive.share.recipients')}
           aria-label={t('drive.share.recipients')}

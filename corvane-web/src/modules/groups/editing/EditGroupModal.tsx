@@ -8,8 +8,8 @@ import { failed, useForm, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   AddressInput,
+  ContactSelectFormInput,
   describeNonAddresses,
-  PeopleInput,
   PeopleNavKey,
   useMailGroupDomain,
   usePeoplePicker,
@@ -145,7 +145,7 @@ export function EditGroupModal({
           extra={!locks.disableAdminInput && t('group.create.administrator')}
           style={{ marginBottom: 12 }}
         >
-          <PeopleInput aria-label={t('people.card.members')} {...members} />
+          <ContactSelectFormInput aria-label={t('people.card.members')} {...members} />
         </Form.Item>
         <CorVaneButton onClick={pick}>{t('group.pick.members')}</CorVaneButton>
       </Form>

@@ -2,7 +2,7 @@ import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
 import { useMemo } from 'react';
 import { ContactSelectInput, type ContactSelectInputProps } from './ContactSelectInput.tsx';
 
-type PeopleInputProps = Omit<ContactSelectInputProps, 'value' | 'onChange' | 'onTyping'> & {
+type FormInputProps = Omit<ContactSelectInputProps, 'value' | 'onChange' | 'onTyping'> & {
   value?: readonly Person[];
   onChange?: (people: Person[]) => void;
   /** As that of `ContactSelectInput`. */
@@ -10,7 +10,7 @@ type PeopleInputProps = Omit<ContactSelectInputProps, 'value' | 'onChange' | 'on
 };
 
 /** A `ContactSelectInput` for a form that holds people. */
-export function PeopleInput({ value, onChange, onTyping, ...input }: PeopleInputProps) {
+export function ContactSelectFormInput({ value, onChange, onTyping, ...input }: FormInputProps) {
   const mailboxes = useMemo(() => value?.map(personToMailBox), [value]);
   return (
     <ContactSelectInput
