@@ -5,6 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { failed, succeeded } from '../interaction/commandResult.ts';
 import { type FormOptions, useForm } from './useForm.ts';
+import { UnsavedEditsContext, useUnsavedEdits } from './useUnsavedEdits.ts';
 
 const toPerson = (name: string): Person => ({ name, email: `${name}@harbour.example` });
 const [ann, ben, cleo, dai] = [toPerson('ann'), toPerson('ben'), toPerson('cleo'), toPerson('dai')];
@@ -15,8 +16,8 @@ type Notice = typeof stored;
 const save = vi.fn<FormOptions<Notice>['save']>();
 
 function NoticeForm({ saved }: { saved: Notice }) {
-  const form = useForm({ id: 'notice', saved, save, people: ['readers'], secrets: ['code'] });
-  const readers = form.peopleField('readers');
+  const form = useForm({ id: 'notice', saved, save, lists: ['readers'], secrets: ['code'] });
+  const readers = form.list('readers');
   return (
     <div ref={form.fieldsRef}>
       {(['title', 'text', 'code'] as const).map((name) => (
@@ -36,9 +37,15 @@ function NoticeForm({ saved }: { saved: Notice }) {
 const field = (name: string) => page.getByRole('textbox', { name });
 const button = (name: string) => page.getByRole('button', { name });
 
+const Dialog = ({ saved }: { saved: Notice }) => (
+  <UnsavedEditsContext value={useUnsavedEdits()}>
+    <NoticeForm saved={saved} />
+  </UnsavedEditsContext>
+);
+
 async function renderForm(backend?: TestBackend) {
-  const rendered = await renderFeature(<NoticeForm saved={stored} />, { backend });
-  return { ...rendered, store: (saved: Notice) => rendered.rerender(<NoticeForm saved={saved} />) };
+  const rendered = await renderFeature(<Dialog saved={stored} />, { backend });
+  return { ...rendered, store: (saved: Notice) => rendered.rerender(<Dialog saved={saved} />) };
 }
 
 it('saves what was changed, and keeps it after a failure, while others change the rest', async () => {

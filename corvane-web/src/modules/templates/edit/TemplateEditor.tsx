@@ -5,7 +5,7 @@ import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
-import { diffPeople, useSaveLock, useUserAgent } from '#web/hooks/index.ts';
+import { diffLists, useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EditorSuspense, type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
 import { ContactSelectInput } from '#web/modules/people/index.ts';
@@ -108,7 +108,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     }
     // A backup can bring back somebody whose address was still being typed.
     const stored = templateContent.storedRecipients ?? templateContent.recipientList;
-    const { added } = diffPeople(listAll(stored), listAll(recipientList));
+    const { added } = diffLists(listAll(stored), listAll(recipientList));
     const half = added.find(({ email }) => !isValidRecipientAddress(email));
     if (half) return void message.error(t('people.select.notAnAddress', { text: half.email }));
     await editor.current?.waitForPendingUploads();
