@@ -15,7 +15,7 @@ import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
 import { BytesPerKB, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
-import { TypingContext } from './useRuleValues.ts';
+import { TypingContext } from './typingContext.ts';
 
 export function MailRuleRecipientsInput({
   value = [],
