@@ -1,5 +1,6 @@
-import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
+import type { UserSetting } from 'corvane-core-sdk';
 import { MailExpandMode } from 'corvane-interface';
+import { createSettingsV2Hook } from '#web/hooks/index.ts';
 import { MailSplitMode } from '#web/modules/mail/index.ts';
 
 export function readProfileDisplay(setting: Partial<UserSetting>) {
@@ -20,18 +21,16 @@ export function readProfileDisplay(setting: Partial<UserSetting>) {
   };
 }
 
-export function readV2Display(settings: SettingsV2) {
-  const opensTab = settings.attachmentPreviewOpenMode === 'NEW_TAB';
-  return {
-    pageDensity: settings.pageDensity ?? 'COMFORTABLE',
-    hideAvatarInMailList: settings.hideAvatarInMailList ?? false,
-    mailListPageSizeV2: settings.mailListPageSizeV2 ?? 0,
-    attachmentPosition: settings.attachmentPosition ?? 'TOP',
-    attachmentPreviewOpenMode: opensTab ? ('NEW_TAB' as const) : ('MODAL' as const),
-  };
-}
+export const useV2Display = createSettingsV2Hook([
+  'pageDensity',
+  'hideAvatarInMailList',
+  'mailListPageSizeV2',
+  'attachmentPosition',
+  'attachmentPreviewOpenMode',
+]);
 
-export type DisplayData = ReturnType<typeof readProfileDisplay> & ReturnType<typeof readV2Display>;
+export type DisplayData = ReturnType<typeof readProfileDisplay> &
+  ReturnType<typeof useV2Display>['settings'];
 
 export function toUserSetting({ mailSplitModeV5: isSplit, ...others }: Partial<DisplayData>) {
   if (isSplit === undefined) return others;

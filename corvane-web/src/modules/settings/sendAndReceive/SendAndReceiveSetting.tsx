@@ -34,12 +34,9 @@ type ProfileData = SaveToSentFlags &
     'saveEmailsSentByWebToSendFolder' | 'saveEmailSentByClientToSendFolder'
   >;
 
-interface SendAndReceiveData extends ProfileData {
-  replyAllMode: 'TO2TO' | 'TO2CC';
-  sendDelaySeconds: number;
-}
-
 const useSettings = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
+
+type SendAndReceiveData = ProfileData & ReturnType<typeof useSettings>['settings'];
 
 function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
   const { select, toggle, member } = fieldsOf<SendAndReceiveData>();
@@ -110,7 +107,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const { result, refetch } = useSettings();
+  const { result, refetch, part } = useSettings();
   const profile: ProfileData = {
     subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish') ?? false,
     receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead') ?? false,
@@ -119,12 +116,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
     saveEmailsSentByWeb: useUserSetting('saveToSendFolder') ?? true,
     saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder') ?? true,
   };
-  const stored = result?.isOk() ? result.value : undefined;
-  const data = stored && {
-    ...profile,
-    replyAllMode: stored.replyAllMode ?? 'TO2TO',
-    sendDelaySeconds: stored.sendDelaySeconds ?? 0,
-  };
+  const data = result?.isOk() ? { ...profile, ...result.value } : undefined;
 
   function validate({ replyReceivedAddress: email }: SendAndReceiveData) {
     const isValid = !email || isCorvaneEmail(email);
@@ -134,7 +126,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
 
   const save = (changes: Partial<SendAndReceiveData>) =>
     saveInParts(changes, [
-      { keys: ['replyAllMode', 'sendDelaySeconds'], save: settingsSDK.settingsV2.update },
+      part,
       {
         keys: keysOf(profile),
         save: (changed) =>

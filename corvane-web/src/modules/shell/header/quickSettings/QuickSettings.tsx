@@ -122,14 +122,13 @@ function SettingRows() {
   const { enableMailListPagination, mailPageDensity = 'COMFORTABLE' } = useFeatureSet();
   const hasDensity = useServerAbility().mailPageDensity;
   const showError = useShowError();
-  const { result } = useSettings();
-  const settings = result?.isOk() ? result.value : undefined;
+  const { settings } = useSettings();
 
   async function saveV1(changes: Partial<UserSetting>) {
     const saved = await globalConfigSDK.updateUserSettingAsync(changes);
     if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
   }
-  async function saveV2(changes: SettingsV2) {
+  async function saveV2(changes: Partial<SettingsV2>) {
     const saved = await settingsSDK.settingsV2.update(changes);
     if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
   }
@@ -161,13 +160,13 @@ function SettingRows() {
       />
       <SwitchSetting
         title={t('setting.quick.avatars')}
-        value={!settings?.hideAvatarInMailList}
+        value={!settings.hideAvatarInMailList}
         onSave={(isShown) => saveV2({ hideAvatarInMailList: !isShown })}
       />
       {enableMailListPagination && (
         <SelectSetting<number>
           title={t('settings.copy.mail.mail043016')}
-          value={settings?.mailListPageSizeV2 ?? 0}
+          value={settings.mailListPageSizeV2}
           items={MailListPageSizeOptions.map((value) => ({
             value,
             label: getMailListPageSizeOptionDesc(value, t),
