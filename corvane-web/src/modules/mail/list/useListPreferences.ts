@@ -14,7 +14,7 @@ export const useHasReadingColumn = () => useUserSetting('mailSplitModeV5') !== M
 export function useListPreferences() {
   const { enableMailListRowLayout, enableMailListPagination, mailPageDensity } = useFeatureSet();
   const { hideAvatarInMailList: hideAvatar, mailListPageSizeV2 } = useSettingsV2().settings;
-  const hideSummary = useUserSetting('showSummary') === false;
+  const hideSummary = !useUserSetting('showSummary');
   const hasReadingColumn = useHasReadingColumn();
   const appearance = useMemo(
     (): RowAppearance => ({

@@ -1,23 +1,23 @@
-import type { UserSetting } from 'corvane-core-sdk';
-import { MailExpandMode } from 'corvane-interface';
+import { completeUserSetting, type UserSetting } from 'corvane-core-sdk';
 import { createSettingsV2Hook } from '#web/hooks/index.ts';
 import { MailSplitMode } from '#web/modules/mail/index.ts';
 
-export function readProfileDisplay(setting: Partial<UserSetting>) {
+export function readProfileDisplay(stored: Partial<UserSetting>) {
+  const setting = completeUserSetting(stored);
   const { family = '', size = '', color = '' } = setting.editorFont ?? {};
   return {
-    priorDisplayNameRcpType: setting.priorDisplayNameRcpType ?? '1',
+    priorDisplayNameRcpType: setting.priorDisplayNameRcpType,
     mailSplitModeV5: setting.mailSplitModeV5 !== MailSplitMode.None,
-    showSummary: setting.showSummary ?? true,
-    sessionMode: setting.sessionMode ?? true,
-    sessionItemBubble: setting.sessionItemBubble ?? false,
-    mailExpandMode: setting.mailExpandMode ?? MailExpandMode.First,
+    showSummary: setting.showSummary,
+    sessionMode: setting.sessionMode,
+    sessionItemBubble: setting.sessionItemBubble,
+    mailExpandMode: setting.mailExpandMode,
     editorFont: { family, size, color },
     // Until the user chooses, the week starts as the time zone's record says.
     weekStart: setting.weekStart ?? setting.timeZone?.startDayOfWeek ?? 0,
-    showCancelledEvents: setting.showCancelledEvents ?? true,
-    showRejectedEvents: setting.showRejectedEvents ?? true,
-    showLunarInfo: setting.showLunarInfo ?? true,
+    showCancelledEvents: setting.showCancelledEvents,
+    showRejectedEvents: setting.showRejectedEvents,
+    showLunarInfo: setting.showLunarInfo,
   };
 }
 

@@ -109,12 +109,12 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { message } = useUserAgent();
   const { result, refetch, part } = useSettings();
   const profile: ProfileData = {
-    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish') ?? false,
-    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead') ?? false,
-    sendReceiptMode: useUserSetting('sendReceiptMode') ?? SendReceiptMode.AskEveryTime,
-    replyReceivedAddress: useUserSetting('replyAddress') ?? '',
-    saveEmailsSentByWeb: useUserSetting('saveToSendFolder') ?? true,
-    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder') ?? true,
+    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish'),
+    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead'),
+    sendReceiptMode: useUserSetting('sendReceiptMode'),
+    replyReceivedAddress: useUserSetting('replyAddress'),
+    saveEmailsSentByWeb: useUserSetting('saveToSendFolder'),
+    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder'),
   };
   const data = result?.isOk() ? { ...profile, ...result.value } : undefined;
 

@@ -149,13 +149,13 @@ function SettingRows() {
       <SwitchSetting
         title={t('setting.quick.conversations')}
         desc={t('setting.quick.conversations.desc')}
-        value={useUserSetting('sessionMode') ?? false}
+        value={useUserSetting('sessionMode')}
         onSave={(sessionMode) => saveV1({ sessionMode })}
       />
       <SwitchSetting
         title={t('setting.quick.summary')}
         desc={t('setting.quick.summary.desc')}
-        value={useUserSetting('showSummary') ?? true}
+        value={useUserSetting('showSummary')}
         onSave={(showSummary) => saveV1({ showSummary })}
       />
       <SwitchSetting
