@@ -21,7 +21,7 @@ export type * from './contracts/peopleRequests.ts';
 export type * from './contracts/proofreadingRequests.ts';
 export type * from './contracts/securityRequests.ts';
 export type * from './contracts/settingsRequests.ts';
-export type * from './contracts/settingsV2.ts';
+export * from './contracts/settingsV2.ts';
 export type * from './contracts/signatureRequests.ts';
 export * from './convertToEnvironmentRelatedFileType.ts';
 export * from './isGraySwitchOn.ts';

@@ -44,8 +44,8 @@ const useOpenModeSetting = createSettingsV2Hook(['attachmentPreviewOpenMode']);
 /** Previews files in a dialog or a tab, as the user prefers. Render `previewNode` once. */
 export function useFilePreview(restrictions: PreviewRestrictions = {}) {
   const { halfScreenPreviewAttachmentInModal } = useFeatureSet();
-  const { result } = useOpenModeSetting();
-  const prefersTab = result?.isOk() && result.value.attachmentPreviewOpenMode === 'NEW_TAB';
+  const { settings } = useOpenModeSetting();
+  const prefersTab = settings.attachmentPreviewOpenMode === 'NEW_TAB';
   const { show: showModal, previewNode } = useFilePreviewInModal({
     ...usePreviewLayerTexts(),
     ...restrictions,

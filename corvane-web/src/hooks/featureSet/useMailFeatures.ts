@@ -60,10 +60,9 @@ const useDensitySetting = createSettingsV2Hook(['pageDensity']);
 
 function useMailPageDensity(): PageDensity {
   const isOffered = useServerAbility().mailPageDensity;
-  const { result } = useDensitySetting();
-  const stored = result?.isOk() ? result.value.pageDensity : undefined;
+  const stored = useDensitySetting().settings.pageDensity;
   const density = useRendererPreference()?.pageDensity ?? stored;
-  return isOffered && density === 'COMPACT' ? 'COMPACT' : 'COMFORTABLE';
+  return isOffered ? density : 'COMFORTABLE';
 }
 
 function useWatermark() {

@@ -52,10 +52,7 @@ export function useShellFeatures(): Omit<ShellFeatures, 'moduleLayoutMode'> {
   const reportUserBehavior = useReportUserBehavior();
   const { enableCalendarNotificationSwitcher: showCalendarNotificationInSetting } =
     getCalendarNotificationConfig(useGlobalEnv('serviceVersion'));
-  const { result } = useNotificationSetting();
-  const disableCalendarNotification = result?.isOk()
-    ? result.value.disableCalendarNotification
-    : undefined;
+  const { disableCalendarNotification } = useNotificationSetting().settings;
 
   const languageKey = useAppLanguage().current.language.key;
   const strings = useGlobalEnv('stringConfig');

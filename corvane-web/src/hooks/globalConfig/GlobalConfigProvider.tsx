@@ -1,5 +1,12 @@
 import { useReactiveValue } from 'corvane-component';
-import type { DomainConfig, SwitchValues, SystemEnv, UserSetting } from 'corvane-core-sdk';
+import {
+  type CompleteUserSetting,
+  completeUserSetting,
+  type DomainConfig,
+  type SwitchValues,
+  type SystemEnv,
+  userSettingDefaults,
+} from 'corvane-core-sdk';
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import { resolveAccountDomainConfigResources } from '#web/service/accountResources/resolveAccountDomainConfigResources.ts';
 import { useCoreSDK } from '../host/coreSDK.tsx';
@@ -14,7 +21,7 @@ import { useAccessPolicyPermissions } from './useAccessPolicyPermissions.ts';
 export interface GlobalConfig {
   isInGlobalConfigProvider: boolean;
   systemEnv: SystemEnv;
-  userSetting: Partial<UserSetting>;
+  userSetting: CompleteUserSetting;
   domainConfig?: DomainConfig;
   features?: SwitchValues;
 }
@@ -22,7 +29,7 @@ export interface GlobalConfig {
 export const GlobalConfigContext = createContext<GlobalConfig>({
   isInGlobalConfigProvider: false,
   systemEnv: {},
-  userSetting: {},
+  userSetting: userSettingDefaults,
 });
 
 const uploadsSeam = createRequiredContext<AttachmentUploadPermissions>(
@@ -41,7 +48,8 @@ export const useLocalAttachmentPicker = pickerSeam.useValue;
 export function GlobalConfigProvider({ children }: { children: ReactNode }) {
   const { globalConfigSDK, accountEndpoint } = useCoreSDK();
   const systemEnv = useReactiveValue(globalConfigSDK.getSystemEnvRM()).value.env;
-  const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
+  const stored = useReactiveValue(globalConfigSDK.getUserSettingRM()).value.userSetting;
+  const userSetting = useMemo(() => completeUserSetting(stored), [stored]);
   const domain = useReactiveValue(globalConfigSDK.getDomainConfigRM()).value;
   const { features, isLoading } = useReactiveValue(globalConfigSDK.getFeaturesRM()).value;
   const { localAttachmentUpload } = useAccessPolicyPermissions();
@@ -89,7 +97,9 @@ export function useGlobalEnv<Key extends keyof SystemEnv>(key: Key): SystemEnv[K
   return useGlobalConfig('useGlobalEnv').systemEnv[key];
 }
 
-export function useUserSetting<Key extends keyof UserSetting>(key: Key): Partial<UserSetting>[Key] {
+export function useUserSetting<Key extends keyof CompleteUserSetting>(
+  key: Key,
+): CompleteUserSetting[Key] {
   return useGlobalConfig('useUserSetting').userSetting[key];
 }
 

@@ -16,7 +16,7 @@ export function connectRendererPreferenceToSettings({
   let isReadWanted = true;
   function apply({ pageDensity }: Pick<SettingsV2, 'pageDensity'>) {
     isReadWanted = false;
-    preference.setPageDensity(pageDensity === 'COMPACT' ? 'COMPACT' : 'COMFORTABLE');
+    preference.setPageDensity(pageDensity);
   }
 
   const unsubscribe = settings.subscribe(['pageDensity'], apply);

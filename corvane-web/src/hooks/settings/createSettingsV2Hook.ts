@@ -1,5 +1,6 @@
 import type { SettingsV2, SettingsV2Key, SettingsV2Store } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
+import { settingsV2Defaults } from 'corvane-request-routes';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useCoreSDK } from '../host/coreSDK.tsx';
 
@@ -9,6 +10,8 @@ export function createSettingsV2Hook<const Key extends SettingsV2Key>(
   { useCache = true }: { useCache?: boolean } = {},
 ) {
   type Result = EitherResult<Pick<SettingsV2, Key>>;
+
+  const defaults = Object.fromEntries(keys.map((key) => [key, settingsV2Defaults[key]]));
 
   function readCache(store: SettingsV2Store): Result | undefined {
     const values = store.peek(keys);
@@ -40,6 +43,14 @@ export function createSettingsV2Hook<const Key extends SettingsV2Key>(
     }, [store]);
 
     const result = loaded?.store === store ? loaded.result : cached;
-    return { result, isInitialLoading: !skip && !result, refetch };
+    return {
+      result,
+      /** The defaults while the settings load, and after a failure. */
+      settings: result?.isOk() ? result.value : (defaults as Pick<SettingsV2, Key>),
+      isInitialLoading: !skip && !result,
+      refetch,
+      /** For `saveInParts`. */
+      part: { keys, save: store.update },
+    };
   };
 }

@@ -321,8 +321,8 @@ it('keeps whom a folder is to be shared with after Cancel and a sudden end', asy
   await share();
   await recipients.click();
   await userEvent.keyboard(`mei.tanaka@northmere.example,${colleagueEmail}`);
-  const kept = [{ addr: 'mei.tanaka@northmere.example' }, { addr: colleagueEmail }];
-  await whenFormsKept(sdk, [kept]);
+  const added = [{ email: 'mei.tanaka@northmere.example' }, { email: colleagueEmail }];
+  await whenFormsKept(sdk, [{ recipients: { added } }]);
   await button('Cancel').click();
   await button('Keep editing').click();
   close();

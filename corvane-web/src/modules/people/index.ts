@@ -6,6 +6,7 @@ export * from './addContact/useAddAsContact.tsx';
 export * from './card/LazyPeopleInfoCardMenu.ts';
 export * from './card/PeopleInfoCardMenu.tsx';
 export * from './contactSelect/AccountSelector.tsx';
+export * from './contactSelect/ContactSelectFormInput.tsx';
 export * from './contactSelect/ContactSelectInput.tsx';
 export * from './contactSelect/describeNonAddresses.ts';
 export * from './departments/DepartmentDisplayName.tsx';

@@ -1,4 +1,4 @@
-import type { MailExpandMode, SendReceiptMode } from 'corvane-interface';
+import { MailExpandMode, SendReceiptMode } from 'corvane-interface';
 
 /** The service's version, limits and switches. Empty until the start-up data arrives. */
 export interface SystemEnv {
@@ -22,8 +22,31 @@ export interface DomainConfig {
   accountPasswordUpdateExternalLink?: string;
 }
 
+/** The first-generation settings that the user chooses, with what holds until then. */
+export const userSettingDefaults = {
+  mailExpandMode: MailExpandMode.First as MailExpandMode,
+  mailNotifyEnabled: true,
+  /** "1" prefers the names in the user's contacts, "0" the names in the mail. */
+  priorDisplayNameRcpType: '1',
+  /** New mail requests a read receipt. */
+  receiptAfterRead: false,
+  replyAddress: '',
+  saveToSendFolder: true,
+  sendReceiptMode: SendReceiptMode.AskEveryTime as SendReceiptMode,
+  sessionItemBubble: false,
+  sessionMode: true,
+  showCancelledEvents: true,
+  showLunarInfo: true,
+  showRejectedEvents: true,
+  showSummary: true,
+  /** Keeps a copy of mail that other mail programs send. */
+  smtpSaveToSendFolder: true,
+  /** Replies and forwards get "Re:" and "Fwd:" in every language. */
+  subjectPrefixEnglish: false,
+};
+
 /** The user's profile and first-generation settings. */
-export interface UserSetting {
+export interface UserSetting extends Partial<typeof userSettingDefaults> {
   /** The mailbox's address. */
   email: string;
   loginEmail: string;
@@ -37,14 +60,6 @@ export interface UserSetting {
   defaultSenderEmail?: string;
   /** The user signed in with an alias, and sends from it. */
   loginEmailAlias?: boolean;
-  replyAddress?: string;
-  saveToSendFolder?: boolean;
-  /** Keeps a copy of mail that other mail programs send. */
-  smtpSaveToSendFolder?: boolean;
-  /** Replies and forwards get "Re:" and "Fwd:" in every language. */
-  subjectPrefixEnglish?: boolean;
-  /** New mail requests a read receipt. */
-  receiptAfterRead?: boolean;
   avatarAddr?: string;
   admin?: boolean;
   /** Authorises uploads to the temporary storage. */
@@ -61,17 +76,9 @@ export interface UserSetting {
   extraTimeZoneDesc?: string;
   extraTimeZoneEnable?: boolean;
 
-  sessionMode?: boolean;
-  sessionItemBubble?: boolean;
-  showSummary?: boolean;
-  mailExpandMode?: MailExpandMode;
-  sendReceiptMode?: SendReceiptMode;
   mailSplitModeV5?: string;
-  mailNotifyEnabled?: boolean;
   /** Folders whose new mail is not announced. */
   mutedFolderIds?: readonly string[];
-  /** "1" prefers the names in the user's contacts, "0" the names in the mail. */
-  priorDisplayNameRcpType?: string;
   /** Forbids attaching files from the drive. */
   disableDriveAttachment?: boolean;
   editorFont?: { family?: string; size?: string; color?: string };
@@ -79,9 +86,6 @@ export interface UserSetting {
   splitterMailWidth?: number;
 
   weekStart?: number;
-  showCancelledEvents?: boolean;
-  showRejectedEvents?: boolean;
-  showLunarInfo?: boolean;
   /** One of `CalendarUserViewTypes`. */
   calendarViewType?: number;
 
@@ -89,6 +93,16 @@ export interface UserSetting {
   allowRiskLoginNotify?: boolean;
   /** The organisation allows rules to forward mail. */
   autoForwardEnable?: boolean;
+}
+
+type Defaults = typeof userSettingDefaults;
+
+/** With the defaults of what the user hasn't chosen. */
+export type CompleteUserSetting = Defaults & Partial<Omit<UserSetting, keyof Defaults>>;
+
+export function completeUserSetting(setting: Partial<UserSetting>): CompleteUserSetting {
+  const chosen = Object.entries(setting).filter(([, value]) => (value ?? undefined) !== undefined);
+  return { ...userSettingDefaults, ...Object.fromEntries(chosen) };
 }
 
 export const UserSettingKey = {

@@ -9,8 +9,8 @@ export interface SettingsRequests {
   SettingsAntiSpamGetBlackWhiteList(parameters: { isWhite: boolean }): {
     blackWhiteList?: { displayEmail: string }[];
   };
-  SettingsV2GetSettings(parameters: { keys: string[] }): { settings?: SettingsV2 };
-  SettingsV2UpdateSettings(parameters: { settings: SettingsV2 }): unknown;
+  SettingsV2GetSettings(parameters: { keys: string[] }): { settings?: Partial<SettingsV2> };
+  SettingsV2UpdateSettings(parameters: { settings: Partial<SettingsV2> }): unknown;
   SettingGeneralUpdateSettings(parameters: {
     /** JSON text of the settings that change. */
     allSettings: string;

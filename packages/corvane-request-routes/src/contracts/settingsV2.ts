@@ -1,23 +1,30 @@
-/** The second-generation user settings. A feature that needs a new key adds it here. */
-export interface SettingsV2 {
-  attachmentPosition?: string;
-  attachmentPreviewOpenMode?: 'NEW_TAB' | 'MODAL';
-  disableCalendarNotification?: boolean;
-  disableTimeZoneChangeReminder?: boolean;
+/**
+ * The second-generation user settings, with their defaults. A feature that needs another one adds it here:
+ * who reads it gets the default while the user hasn't chosen.
+ */
+export const settingsV2Defaults = {
+  attachmentPosition: 'TOP' as string,
+  attachmentPreviewOpenMode: 'MODAL' as 'NEW_TAB' | 'MODAL',
+  disableCalendarNotification: false,
+  disableTimeZoneChangeReminder: false,
   /** JSON with one entry per locale. */
-  editorProofreadingSettings?: string;
-  enableAIMailSummary?: boolean;
-  enableAIMailTag?: boolean;
-  enableCheckMailFromOtherAccounts?: boolean;
-  hideAvatarInMailList?: boolean;
+  editorProofreadingSettings: undefined as string | undefined,
+  enableAIMailSummary: true,
+  /** The service switches it on with the first tag that needs it. */
+  enableAIMailTag: false,
+  enableCheckMailFromOtherAccounts: undefined as boolean | undefined,
+  hideAvatarInMailList: false,
   /** 0 means continuous scrolling. */
-  mailListPageSizeV2?: number;
-  pageDensity?: 'COMPACT' | 'COMFORTABLE';
+  mailListPageSizeV2: 0,
+  pageDensity: 'COMFORTABLE' as 'COMPACT' | 'COMFORTABLE',
   /** Whether a reply to all puts the mail's To recipients into To or into Cc. */
-  replyAllMode?: 'TO2TO' | 'TO2CC';
-  translatorDefaultTargetLang?: string;
+  replyAllMode: 'TO2TO' as 'TO2TO' | 'TO2CC',
+  /** Without it, the user's own language. */
+  translatorDefaultTargetLang: undefined as string | undefined,
   /** Stops the offer to translate mail in another language. */
-  translatorHintDisabled?: boolean;
+  translatorHintDisabled: false,
   /** How long the service holds a sent mail, during which it can be recalled. */
-  sendDelaySeconds?: number;
-}
+  sendDelaySeconds: 0,
+};
+
+export type SettingsV2 = typeof settingsV2Defaults;

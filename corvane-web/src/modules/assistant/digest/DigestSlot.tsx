@@ -108,7 +108,7 @@ function DigestOffer({ mail, onAccept }: { mail: MailDetail; onAccept: () => voi
   const { t } = useTranslation();
   const isWorthwhile = useMemo(() => isLong(mail), [mail]);
   const { result } = useSettings({ skip: !isWorthwhile });
-  if (!isWorthwhile || !result?.isOk() || result.value.enableAIMailSummary === false) return null;
+  if (!isWorthwhile || !result?.isOk() || !result.value.enableAIMailSummary) return null;
   return (
     <Offer onClick={onAccept}>
       <AIColoredStarsFilledIcon size={16} />

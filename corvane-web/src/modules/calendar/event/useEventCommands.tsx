@@ -33,7 +33,7 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
-  const useEnglishPrefix = useUserSetting('subjectPrefixEnglish') ?? false;
+  const useEnglishPrefix = useUserSetting('subjectPrefixEnglish');
   const scope = useSelectRecurrenceEventOperateOption();
   const isRunning = useRef(false);
   const isMeeting = detail.method !== CalendarEventMethod.Publish;

@@ -112,7 +112,7 @@ export function CalendarView({
   const [viewType, chooseViewType] = useViewType();
   const timeZone = useTimeZone();
   const gutter = useGutterTimeZones();
-  const showsCancelled = useUserSetting('showCancelledEvents') ?? true;
+  const showsCancelled = useUserSetting('showCancelledEvents');
   const toEventInstance = useCalendarEventsToVesporaModelConverter();
   const viewer = useRef<CalendarViewerHandle>(null);
   const shownRange = useRef<string>(undefined);

@@ -8,14 +8,14 @@ const useSetting = createSettingsV2Hook(['sendDelaySeconds']);
 export function useSendDelay() {
   const { settingsV2 } = useCoreSDK().settingsSDK;
   const showError = useShowError();
-  const { result, refetch } = useSetting();
+  const { result, settings, refetch } = useSetting();
   return {
     /** For a send, which must not take a setting that isn't loaded for "none". */
     async loadSendDelaySeconds(): Promise<number> {
       const loaded = result?.isOk() ? result : await refetch();
-      return (loaded.isOk() && loaded.value.sendDelaySeconds) || 0;
+      return loaded.isOk() ? loaded.value.sendDelaySeconds : 0;
     },
-    sendDelaySeconds: (result?.isOk() && result.value.sendDelaySeconds) || 0,
+    ...settings,
     async setSendDelaySeconds(sendDelaySeconds: number) {
       const saved = await settingsV2.update({ sendDelaySeconds });
       if (saved.isErr()) showError(saved.value, 'misctext.operate.fail');

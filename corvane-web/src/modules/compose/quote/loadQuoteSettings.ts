@@ -1,4 +1,5 @@
 import { getUserTimeZone } from 'corvane-core-sdk';
+import { settingsV2Defaults } from 'corvane-request-routes';
 import { dayjs } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
@@ -31,6 +32,6 @@ export async function loadQuoteSettings(
   t: TFunction,
 ): Promise<QuoteSettings> {
   const stored = await sdk.settingsSDK.settingsV2.get(['replyAllMode'], { useCache: true });
-  const { replyAllMode = 'TO2TO' } = stored.isOk() ? stored.value : {};
+  const { replyAllMode } = stored.isOk() ? stored.value : settingsV2Defaults;
   return { replyAllMode, ...getLabelOptions(sdk, t) };
 }

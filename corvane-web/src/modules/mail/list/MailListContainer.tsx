@@ -157,7 +157,7 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
   const allowsSessions =
     featureEnableSessionModeForQuery(query) &&
     isFolderSupportSessionMode(query.folderId, { folders });
-  const isSessionMode = useUserSetting('sessionMode') ?? false;
+  const isSessionMode = useUserSetting('sessionMode');
 
   const data = useListData({
     query,

@@ -13,10 +13,8 @@ export const useHasReadingColumn = () => useUserSetting('mailSplitModeV5') !== M
 /** How the user wants lists to look. A `pageSize` of 0 means endless scrolling. */
 export function useListPreferences() {
   const { enableMailListRowLayout, enableMailListPagination, mailPageDensity } = useFeatureSet();
-  const { result } = useSettingsV2();
-  const settings = result?.isOk() ? result.value : undefined;
-  const hideAvatar = settings?.hideAvatarInMailList ?? false;
-  const hideSummary = useUserSetting('showSummary') === false;
+  const { hideAvatarInMailList: hideAvatar, mailListPageSizeV2 } = useSettingsV2().settings;
+  const hideSummary = !useUserSetting('showSummary');
   const hasReadingColumn = useHasReadingColumn();
   const appearance = useMemo(
     (): RowAppearance => ({
@@ -28,5 +26,5 @@ export function useListPreferences() {
     }),
     [hasReadingColumn, mailPageDensity, enableMailListRowLayout, hideSummary, hideAvatar],
   );
-  return { appearance, pageSize: (enableMailListPagination && settings?.mailListPageSizeV2) || 0 };
+  return { appearance, pageSize: enableMailListPagination ? mailListPageSizeV2 : 0 };
 }

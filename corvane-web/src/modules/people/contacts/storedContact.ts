@@ -5,6 +5,7 @@ import {
   type ContactFormValues,
   convertFormValuesToSaveContactParams,
   dateFieldNames,
+  dayFormat,
   textFieldNames,
 } from './contactFormValues.ts';
 
@@ -29,7 +30,7 @@ export function toFormValues({ baseInfo, otherInfo = {}, tagIdList = [] }: Conta
   const values: ContactFormValues = { name, email, firstName, lastName };
   for (const field of textFieldNames) values[field] = otherInfo[field];
   for (const field of dateFieldNames) {
-    values[field] = convertCorVaneDateStringToDate(otherInfo[field]);
+    values[field] = convertCorVaneDateStringToDate(otherInfo[field])?.format(dayFormat);
   }
   return { ...values, tagIds: tagIdList.filter(isFilingFolder) };
 }

@@ -45,7 +45,7 @@ export function useMailGroupAdminsAndApproversInfo(email: string | undefined) {
       [peopleSDK, email],
     ),
   );
-  return { adminsAndApproversInfo: value, reload: () => void model?.loadData() };
+  return { model, adminsAndApproversInfo: value };
 }
 
 export function useMailGroupWhiteList(email: string) {
@@ -53,7 +53,7 @@ export function useMailGroupWhiteList(email: string) {
   const { model, value } = useModel(
     useCallback(() => peopleSDK.getMailGroupWhiteListRM(email), [peopleSDK, email]),
   );
-  return { value, reload: () => void model?.loadData() };
+  return { model, value };
 }
 
 export function useMailGroupMembers(address: string) {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import {
   buildDisplayNameOptions,
@@ -57,7 +56,7 @@ it.each([
 });
 
 it('stores dates with months from 1, and reads only such records back', () => {
-  const saved = convertFormValuesToSaveContactParams({ birthday: dayjs('2024-05-07') });
+  const saved = convertFormValuesToSaveContactParams({ birthday: '2024-05-07' });
   expect(saved.extraFields).toEqual({ birthday: { y: 2024, m: 5, d: 7 } });
   expect(saved.tagIds).toEqual(['100000000']);
   const texts = ['{"y":2024,"m":5,"d":7}', '{"y":2024,"m":"5","d":7}', 'May', 'null', ''];

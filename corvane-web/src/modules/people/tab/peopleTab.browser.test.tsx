@@ -601,7 +601,7 @@ it('keeps whom a folder is to be shared with after Escape and a sudden end', asy
   await button('Can view').click();
   await menuItem('Can edit').click();
   const newPermission = ContactFolderPermission.ReadWrite;
-  const kept = [{ recipientsToAdd: [{ name: 'Mei Tanaka' }], newPermission }];
+  const kept = [{ recipientsToAdd: { added: [{ name: 'Mei Tanaka' }] }, newPermission }];
   // By then the menu has closed, which would take the Escape.
   await whenFormsKept(sdk, kept);
   await userEvent.keyboard('{Escape}');

@@ -1,6 +1,6 @@
 import { CorVaneButton, useReactiveValue } from 'corvane-component';
 import { Banner } from '#web/components/index.ts';
-import { createSettingsV2Hook, useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -12,25 +12,19 @@ import {
 import {
   type DisplayData,
   readProfileDisplay,
-  readV2Display,
   toUserSetting,
+  useV2Display,
 } from './displayData.ts';
 import { useDisplayBlocks } from './useDisplayBlocks.tsx';
 
-const v2Keys = keysOf(readV2Display({}));
-const useSettings = createSettingsV2Hook(v2Keys);
-
 function DisplaySettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
-  const { globalConfigSDK, settingsSDK, eventBus } = useCoreSDK();
+  const { globalConfigSDK, eventBus } = useCoreSDK();
   const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
-  const { result, refetch } = useSettings();
+  const { result, settings, refetch, part } = useV2Display();
   const profile = readProfileDisplay(userSetting);
   // Only changed members are saved, so the defaults after a failed read overwrite nothing.
-  const data =
-    userSetting.email && result
-      ? { ...profile, ...readV2Display(result.isOk() ? result.value : {}) }
-      : undefined;
+  const data = userSetting.email && result ? { ...profile, ...settings } : undefined;
 
   async function saveProfile(changes: Partial<DisplayData>) {
     const saved = await globalConfigSDK.updateUserSettingAsync(toUserSetting(changes));
@@ -62,10 +56,7 @@ function DisplaySettingContent({ header }: AccountPageProps) {
       data={data}
       notice={notice}
       onSave={(changes) =>
-        saveInParts(changes, [
-          { keys: keysOf(profile), save: saveProfile },
-          { keys: v2Keys, save: settingsSDK.settingsV2.update },
-        ])
+        saveInParts(changes, [{ keys: keysOf(profile), save: saveProfile }, part])
       }
     />
   );

@@ -1,3 +1,4 @@
+import { settingsV2Defaults } from 'corvane-request-routes';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
@@ -15,10 +16,10 @@ import {
   text,
   toggle,
 } from '../testing/renderSettings.tsx';
-import { readProfileDisplay, readV2Display } from './displayData.ts';
+import { readProfileDisplay } from './displayData.ts';
 
 it('starts complete for an account that has stored nothing', () => {
-  expect({ ...readProfileDisplay({}), ...readV2Display({}) }).toMatchObject({
+  expect({ ...readProfileDisplay({}), ...settingsV2Defaults }).toMatchObject({
     priorDisplayNameRcpType: '1',
     mailSplitModeV5: true,
     sessionMode: true,

@@ -1,37 +1,36 @@
-import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
-import { MailExpandMode } from 'corvane-interface';
+import { completeUserSetting, type UserSetting } from 'corvane-core-sdk';
+import { createSettingsV2Hook } from '#web/hooks/index.ts';
 import { MailSplitMode } from '#web/modules/mail/index.ts';
 
-export function readProfileDisplay(setting: Partial<UserSetting>) {
+export function readProfileDisplay(stored: Partial<UserSetting>) {
+  const setting = completeUserSetting(stored);
   const { family = '', size = '', color = '' } = setting.editorFont ?? {};
   return {
-    priorDisplayNameRcpType: setting.priorDisplayNameRcpType ?? '1',
+    priorDisplayNameRcpType: setting.priorDisplayNameRcpType,
     mailSplitModeV5: setting.mailSplitModeV5 !== MailSplitMode.None,
-    showSummary: setting.showSummary ?? true,
-    sessionMode: setting.sessionMode ?? true,
-    sessionItemBubble: setting.sessionItemBubble ?? false,
-    mailExpandMode: setting.mailExpandMode ?? MailExpandMode.First,
+    showSummary: setting.showSummary,
+    sessionMode: setting.sessionMode,
+    sessionItemBubble: setting.sessionItemBubble,
+    mailExpandMode: setting.mailExpandMode,
     editorFont: { family, size, color },
     // Until the user chooses, the week starts as the time zone's record says.
     weekStart: setting.weekStart ?? setting.timeZone?.startDayOfWeek ?? 0,
-    showCancelledEvents: setting.showCancelledEvents ?? true,
-    showRejectedEvents: setting.showRejectedEvents ?? true,
-    showLunarInfo: setting.showLunarInfo ?? true,
+    showCancelledEvents: setting.showCancelledEvents,
+    showRejectedEvents: setting.showRejectedEvents,
+    showLunarInfo: setting.showLunarInfo,
   };
 }
 
-export function readV2Display(settings: SettingsV2) {
-  const opensTab = settings.attachmentPreviewOpenMode === 'NEW_TAB';
-  return {
-    pageDensity: settings.pageDensity ?? 'COMFORTABLE',
-    hideAvatarInMailList: settings.hideAvatarInMailList ?? false,
-    mailListPageSizeV2: settings.mailListPageSizeV2 ?? 0,
-    attachmentPosition: settings.attachmentPosition ?? 'TOP',
-    attachmentPreviewOpenMode: opensTab ? ('NEW_TAB' as const) : ('MODAL' as const),
-  };
-}
+export const useV2Display = createSettingsV2Hook([
+  'pageDensity',
+  'hideAvatarInMailList',
+  'mailListPageSizeV2',
+  'attachmentPosition',
+  'attachmentPreviewOpenMode',
+]);
 
-export type DisplayData = ReturnType<typeof readProfileDisplay> & ReturnType<typeof readV2Display>;
+export type DisplayData = ReturnType<typeof readProfileDisplay> &
+  ReturnType<typeof useV2Display>['settings'];
 
 export function toUserSetting({ mailSplitModeV5: isSplit, ...others }: Partial<DisplayData>) {
   if (isSplit === undefined) return others;

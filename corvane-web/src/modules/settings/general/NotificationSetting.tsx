@@ -52,7 +52,7 @@ function NotificationSettingForm({
   const { showCalendarNotificationInSetting, disableCalendarNotification = false } =
     useFeatureSet();
   const data: NotificationData = {
-    mailNotifyEnabled: useUserSetting('mailNotifyEnabled') ?? true,
+    mailNotifyEnabled: useUserSetting('mailNotifyEnabled'),
     mutedFolderIds: folders.flatMap(({ id, notify }) => (notify ? [] : id)).sort(),
     disableCalendarNotification,
   };

@@ -36,10 +36,9 @@ export function useEditableTimeZoneSettingData(
   hasReminderSetting: boolean,
 ): TimeZoneData | undefined {
   const data = useTimeZoneSettingData(zone);
-  const { result, isInitialLoading } = useReminderSetting({ skip: !hasReminderSetting });
+  const { settings, isInitialLoading } = useReminderSetting({ skip: !hasReminderSetting });
   if (!data || isInitialLoading) return undefined;
-  const isOff = hasReminderSetting && result?.isOk() && result.value.disableTimeZoneChangeReminder;
-  return { ...data, enableTimeZoneChangeReminder: !isOff };
+  return { ...data, enableTimeZoneChangeReminder: !settings.disableTimeZoneChangeReminder };
 }
 
 /** The zones on offer, and the account's own where the list lacks them. */

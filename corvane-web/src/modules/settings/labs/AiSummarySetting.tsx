@@ -26,11 +26,7 @@ export function AiSummarySetting() {
   return (
     <ConfigurableSettingsPageV2<SummaryData>
       config={{ titleI18nKey: 'setting.menu.ai.aiSummary', blocks: [{ key: 'summary', fields }] }}
-      data={
-        result?.isOk()
-          ? { enableAIMailSummary: result.value.enableAIMailSummary ?? true }
-          : undefined
-      }
+      data={result?.isOk() ? result.value : undefined}
       error={result?.isErr() ? result.value : undefined}
       reload={refetch}
       onSave={async (_changes, edited) => toSaveResult(await settingsV2.update(edited))}

@@ -107,13 +107,11 @@ function UserProfileContent(page: AccountPageProps) {
       showError(error, 'setting.accountAndSecurity.accountInfo.nickInputEmptyError');
       return false;
     },
-    onSave: async (_changes, { nicknameInfo: { type, value }, defaultSenderEmail }) =>
-      toSaveResult(
-        await globalConfigSDK.updateUserSettingAsync({
-          inscribedName: type === 'custom' ? value.trim() : '',
-          defaultSenderEmail,
-        }),
-      ),
+    async onSave({ nicknameInfo, ...changes }) {
+      const { type, value = '' } = nicknameInfo ?? {};
+      const name = nicknameInfo && { inscribedName: type === 'custom' ? value.trim() : '' };
+      return toSaveResult(await globalConfigSDK.updateUserSettingAsync({ ...changes, ...name }));
+    },
   });
   if (!current) return <SettingsPage {...page} content={<SettingsLoading />} />;
 

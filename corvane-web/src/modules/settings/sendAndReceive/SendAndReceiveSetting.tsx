@@ -34,12 +34,9 @@ type ProfileData = SaveToSentFlags &
     'saveEmailsSentByWebToSendFolder' | 'saveEmailSentByClientToSendFolder'
   >;
 
-interface SendAndReceiveData extends ProfileData {
-  replyAllMode: 'TO2TO' | 'TO2CC';
-  sendDelaySeconds: number;
-}
-
 const useSettings = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
+
+type SendAndReceiveData = ProfileData & ReturnType<typeof useSettings>['settings'];
 
 function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
   const { select, toggle, member } = fieldsOf<SendAndReceiveData>();
@@ -110,21 +107,16 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
   const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const { result, refetch } = useSettings();
+  const { result, refetch, part } = useSettings();
   const profile: ProfileData = {
-    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish') ?? false,
-    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead') ?? false,
-    sendReceiptMode: useUserSetting('sendReceiptMode') ?? SendReceiptMode.AskEveryTime,
-    replyReceivedAddress: useUserSetting('replyAddress') ?? '',
-    saveEmailsSentByWeb: useUserSetting('saveToSendFolder') ?? true,
-    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder') ?? true,
+    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish'),
+    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead'),
+    sendReceiptMode: useUserSetting('sendReceiptMode'),
+    replyReceivedAddress: useUserSetting('replyAddress'),
+    saveEmailsSentByWeb: useUserSetting('saveToSendFolder'),
+    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder'),
   };
-  const stored = result?.isOk() ? result.value : undefined;
-  const data = stored && {
-    ...profile,
-    replyAllMode: stored.replyAllMode ?? 'TO2TO',
-    sendDelaySeconds: stored.sendDelaySeconds ?? 0,
-  };
+  const data = result?.isOk() ? { ...profile, ...result.value } : undefined;
 
   function validate({ replyReceivedAddress: email }: SendAndReceiveData) {
     const isValid = !email || isCorvaneEmail(email);
@@ -134,7 +126,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
 
   const save = (changes: Partial<SendAndReceiveData>) =>
     saveInParts(changes, [
-      { keys: ['replyAllMode', 'sendDelaySeconds'], save: settingsSDK.settingsV2.update },
+      part,
       {
         keys: keysOf(profile),
         save: (changed) =>

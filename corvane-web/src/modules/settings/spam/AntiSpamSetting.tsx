@@ -46,7 +46,13 @@ function AntiSpamSettingContent({ header }: AccountPageProps) {
       data={isLoading || error ? undefined : antiSpamSettings}
       error={error}
       reload={() => model.reload()}
-      onSave={async (_changes, edited) => toSaveResult(await model.setAntiSpam(edited))}
+      onSave={async (changes) => {
+        // Saving replaces all of them, and another computer may have changed some.
+        const loaded = await model.reload({ isSilence: true });
+        if (loaded.isErr()) return toSaveResult(loaded);
+        const latest = model.value.antiSpamSettings;
+        return toSaveResult(await model.setAntiSpam({ ...latest, ...changes }));
+      }}
     />
   );
 }

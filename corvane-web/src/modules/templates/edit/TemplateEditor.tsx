@@ -1,14 +1,14 @@
 import { Input, type InputRef } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
-import { isValidRecipientAddress, mailBoxToPerson, personToMailBox } from 'corvane-spec';
+import { isValidRecipientAddress } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton } from '#web/components/index.ts';
-import { diffPeople, useSaveLock, useUserAgent } from '#web/hooks/index.ts';
+import { diffLists, useSaveLock, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { EditorSuspense, type RichEditorHandle, RoosterEditor } from '#web/modules/editor/index.ts';
-import { ContactSelectInput } from '#web/modules/people/index.ts';
+import { ContactSelectFormInput } from '#web/modules/people/index.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { listNames } from '#web/utils/strings.ts';
 import { hasSignificantContent } from '../apply/templateBody.ts';
@@ -108,7 +108,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
     }
     // A backup can bring back somebody whose address was still being typed.
     const stored = templateContent.storedRecipients ?? templateContent.recipientList;
-    const { added } = diffPeople(listAll(stored), listAll(recipientList));
+    const { added } = diffLists(listAll(stored), listAll(recipientList));
     const half = added.find(({ email }) => !isValidRecipientAddress(email));
     if (half) return void message.error(t('people.select.notAnAddress', { text: half.email }));
     await editor.current?.waitForPendingUploads();
@@ -125,16 +125,13 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
 
   function renderRecipients(list: keyof RecipientLists, label = t(labelKeys[list])) {
     const input = (
-      <ContactSelectInput
+      <ContactSelectFormInput
         aria-label={label}
-        value={recipientList[list].map(personToMailBox)}
-        onChange={(mailboxes) => {
-          const recipients = mailboxes.map(mailBoxToPerson);
-          change({ recipientList: { ...recipientList, [list]: recipients } });
-        }}
-        onTyping={(mailboxes) => {
+        value={recipientList[list]}
+        onChange={(people) => change({ recipientList: { ...recipientList, [list]: people } })}
+        onTyping={(people) => {
           const { [list]: previous, ...others } = typedRecipients.current;
-          const typed = mailboxes && { [list]: mailboxes.map(mailBoxToPerson) };
+          const typed = people && { [list]: people };
           typedRecipients.current = { ...others, ...typed };
           if (typed || previous) props.onChange();
         }}

@@ -1,11 +1,12 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import type { SettingsV2 } from 'corvane-request-routes';
+import { type SettingsV2, settingsV2Defaults } from 'corvane-request-routes';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 export type { SettingsV2 };
 export type SettingsV2Key = keyof SettingsV2;
 
 type Entries = Readonly<Record<string, unknown>>;
+const defaults: Entries = settingsV2Defaults;
 type Subscription = { keys: readonly string[]; listener: (entries: SettingsV2) => void };
 type Load = Promise<EitherResult<unknown>>;
 
@@ -19,8 +20,8 @@ export function createSettingsV2Store({ requestClient }: Pick<SdkDeps, 'requestC
   let clock = 0;
   let batch: { keys: Set<string>; load: Load } | undefined;
 
-  const select = (keys: readonly string[]): SettingsV2 =>
-    Object.fromEntries(keys.map((key) => [key, cache.get(key)]));
+  const select = (keys: readonly string[]) =>
+    Object.fromEntries(keys.map((key) => [key, cache.get(key) ?? defaults[key]])) as SettingsV2;
 
   function store(entries: Entries, asOf = ++clock) {
     const changed = new Set<string>();
@@ -91,7 +92,7 @@ export function createSettingsV2Store({ requestClient }: Pick<SdkDeps, 'requestC
     },
 
     /** Subscribers see the new values once the service has saved them. */
-    async update(settings: SettingsV2): Promise<EitherResult<undefined>> {
+    async update(settings: Partial<SettingsV2>): Promise<EitherResult<undefined>> {
       const result = await requestClient.request('SettingsV2UpdateSettings', { settings });
       if (result.isErr()) return result;
       store({ ...settings });

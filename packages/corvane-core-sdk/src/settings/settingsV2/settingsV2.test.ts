@@ -14,7 +14,7 @@ it('batches reads, caches them, and notifies subscribers of changes only', async
     settingsV2.get(['pageDensity', 'enableAIMailTag'], { useCache: true }),
   ]);
   expect(density).toEqual(ok({ pageDensity: 'COMFORTABLE' }));
-  expect(other).toEqual(ok({ pageDensity: 'COMFORTABLE', enableAIMailTag: undefined }));
+  expect(other).toEqual(ok({ pageDensity: 'COMFORTABLE', enableAIMailTag: false }));
 
   const listener = vi.fn();
   settingsV2.subscribe(['pageDensity', 'enableAIMailTag'], listener);

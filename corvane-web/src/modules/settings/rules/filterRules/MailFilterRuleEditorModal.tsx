@@ -1,13 +1,7 @@
 import { CorVaneCheckbox, useComponentToImperativeAPI } from 'corvane-component';
 import type { MailFilterRule } from 'corvane-core-sdk';
 import { useState } from 'react';
-import {
-  useCoreSDK,
-  useFormBackup,
-  useTrackUnsavedEdits,
-  useUnsavedEdits,
-  useUserAgent,
-} from '#web/hooks/index.ts';
+import { failed, succeeded, useCoreSDK, useForm, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsBlockTitleV2,
@@ -19,7 +13,7 @@ import { useConfirmDeletingAllMail } from '../confirmations.ts';
 import { MailRuleSourceFoldersInput } from '../inputs/actionInputs.tsx';
 import { Stack } from '../inputs/layout.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
-import { TypingContext, useRuleValues } from '../inputs/useRuleValues.ts';
+import { TypingContext } from '../inputs/typingContext.ts';
 import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { useExecuteRules, useReportVerificationMail } from '../ruleRequestHooks.tsx';
 import { getRuleBackupId } from '../ruleValues.ts';
@@ -73,6 +67,9 @@ interface EditorProps {
   onCancel: () => void;
 }
 
+const hasEnabled = (conditions: MailFilterRuleFormValues['conditions']) =>
+  Object.values(conditions ?? {}).some(({ enabled }) => enabled);
+
 export function MailFilterRuleEditorModal({
   defaultMailFilterRule,
   onSubmit,
@@ -82,47 +79,47 @@ export function MailFilterRuleEditorModal({
   const { message } = useUserAgent();
   const { report } = useSettingsFeedback();
   const { settingsSDK } = useCoreSDK();
-  const edits = useUnsavedEdits();
   const executeRules = useExecuteRules();
   const confirmDeletingAllMail = useConfirmDeletingAllMail();
   const reportVerificationMail = useReportVerificationMail();
   const { id } = defaultMailFilterRule;
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
-  const rule = useRuleValues(initial, edits);
-  const { values: form, change: setForm } = rule;
-  const [apply, setApply] = useState(noApplyPart);
-  const creation = useFormBackup({
+  const [saved] = useState(() => ({ ...initial, apply: noApplyPart }));
+  const form = useForm({
     id: getRuleBackupId('filterRule', { id, initial }),
-    edits,
-    readContent: rule.readEdits,
-    values: form,
-    restore: rule.restore,
+    saved,
+    async save(changes, { values, applyEdits, creation }) {
+      const isUnchanged = id && Object.keys(changes).length === 0;
+      // Saving replaces the whole rule, and another computer may have changed some of it.
+      const list = settingsSDK.getMailFilterRuleListRM();
+      if (id && !isUnchanged) await list.reload({ isSilence: true });
+      const latest = list.value.rules.find((rule) => rule.id === id);
+      const stored = latest && completeFormValues(convertMailFilterRuleToFormValues(latest));
+      const { apply, ...edited } = stored ? applyEdits({ ...saved, ...stored }) : values;
+      const valid = formValuesToValidMailFilterRule(edited);
+      if (valid.isErr()) {
+        void message.error(t(problemKeys[valid.value.code] ?? 'setting.failedToSaveMsg'));
+        return failed;
+      }
+      if (isUnchanged) return succeeded;
+      const deletesAll = !hasEnabled(edited.conditions) && valid.value.actions.deletePermanently;
+      if (deletesAll && !(await confirmDeletingAllMail())) return failed;
+      const targets = (stored ?? initial).actions.autoForward.value;
+      const rule = { ...keepVerifiedTargets(valid.value, targets), id };
+      const result = await settingsSDK.saveMailFilterRule(rule, creation);
+      report(result);
+      if (result.isErr()) return failed;
+      if (apply.enabled) {
+        if (apply.folderIds.length > 0) await executeRules([result.value.id], apply.folderIds);
+        else void message.warning(t('setting.rules.tip.newMail'));
+      }
+      return succeeded;
+    },
+    onSaved: onSubmit,
+    onClose: onCancel,
   });
-  useTrackUnsavedEdits(rule.hasEdits || apply !== noApplyPart, { ownEdits: edits });
-  const hasCondition = Object.values(form.conditions).some(({ enabled }) => enabled);
-
-  async function save() {
-    const valid = formValuesToValidMailFilterRule(form);
-    if (valid.isErr()) {
-      void message.error(t(problemKeys[valid.value.code] ?? 'setting.failedToSaveMsg'));
-      return;
-    }
-    if (id && form === initial) return onSubmit();
-    const deletesAll = !hasCondition && valid.value.actions.deletePermanently;
-    if (deletesAll && !(await confirmDeletingAllMail())) return;
-    const edited = keepVerifiedTargets(valid.value, initial.actions.autoForward.value);
-    const saved = await settingsSDK.saveMailFilterRule({ ...edited, id }, creation);
-    report(saved);
-    if (saved.isErr()) return;
-    edits.clear();
-    if (apply.enabled) {
-      if (apply.folderIds.length > 0) await executeRules([saved.value.id], apply.folderIds);
-      else void message.warning(t('setting.rules.tip.newMail'));
-    }
-    onSubmit();
-  }
-
-  const { pendingFields, submit } = useSubmitWhenCompleted(save);
+  const { values, change } = form;
+  const { pendingFields, submit } = useSubmitWhenCompleted(form.submit);
 
   const verify = async (filterId: string, email: string) =>
     reportVerificationMail(await settingsSDK.sendMailFilterAutoForwardApply({ filterId, email }));
@@ -134,32 +131,32 @@ export function MailFilterRuleEditorModal({
         title={t(id ? 'setting.mailSetting.userMessageRule.edit' : 'settings.copy.mail.mail044007')}
         okText={t('misctext.save')}
         onSubmit={submit}
-        onCancel={() => edits.confirmLeave(onCancel)}
+        onCancel={form.close}
       >
-        <RuleNameInput
-          name={form.name}
-          enabled={form.enabled}
-          onChange={(changes) => setForm({ ...form, ...changes })}
-        />
+        <RuleNameInput name={values.name} enabled={values.enabled} onChange={change} />
         <SettingsBlockTitleV2>{t('setting.rules.conditions')}</SettingsBlockTitleV2>
         <SettingsHint style={{ marginBottom: 8 }}>
-          {t(hasCondition ? 'setting.rules.conditions.all' : 'setting.rules.conditions.none')}
+          {t(
+            hasEnabled(values.conditions)
+              ? 'setting.rules.conditions.all'
+              : 'setting.rules.conditions.none',
+          )}
         </SettingsHint>
-        <TypingContext value={rule.noteTyping}>
+        <TypingContext value={form.noteTyping}>
           <ConditionsEditor
-            value={form.conditions}
-            onChange={(conditions) => setForm({ ...form, conditions })}
+            value={values.conditions}
+            onChange={(conditions) => change({ conditions })}
           />
           <SettingsBlockTitleV2>{t('setting.rules.actions')}</SettingsBlockTitleV2>
           <ActionsEditor
-            value={form.actions}
+            value={values.actions}
             onVerify={id ? (email) => verify(id, email) : undefined}
             onChange={(changes) =>
-              setForm((current) => ({ ...current, actions: { ...current.actions, ...changes } }))
+              change(({ actions }) => ({ actions: { ...actions, ...changes } }))
             }
           />
         </TypingContext>
-        {!id && <ApplyNewRuleToFoldersEditor value={apply} onChange={setApply} />}
+        {!id && <ApplyNewRuleToFoldersEditor {...form.field('apply')} />}
       </SettingsFormDialog>
     </PendingFieldsContext>
   );

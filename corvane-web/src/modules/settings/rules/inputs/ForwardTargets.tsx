@@ -13,7 +13,7 @@ import { loadRecipientInput } from '#web/modules/compose/index.ts';
 import { ContactSelectContainer } from '#web/modules/people/index.ts';
 import { AddButton } from './AddButton.tsx';
 import { BorderedField, FieldLine, type InputProps, Stack } from './layout.ts';
-import { TypingContext } from './useRuleValues.ts';
+import { TypingContext } from './typingContext.ts';
 import { PendingFieldsContext } from './useSubmitWhenCompleted.ts';
 
 // The rule editors are lazily loaded themselves, so they can wait for this chunk.

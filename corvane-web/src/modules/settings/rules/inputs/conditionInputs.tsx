@@ -1,13 +1,13 @@
 import { InputNumber } from 'antd';
 import { ContactsLOutlinedIcon, CorVaneButton, IconButton } from 'corvane-component';
 import type { RuleDepartment } from 'corvane-request-routes';
-import { mailBoxToPerson, type Person, personToMailBox } from 'corvane-spec';
+import type { Person } from 'corvane-spec';
 import { use } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { TagsInput } from '#web/modules/mail/index.ts';
 import {
-  ContactSelectInput,
+  ContactSelectFormInput,
   useDepartmentsSelectModal,
   usePeoplePicker,
 } from '#web/modules/people/index.ts';
@@ -15,7 +15,7 @@ import { listSeparator } from '#web/utils/strings.ts';
 import { SettingsInline, SettingsSelect } from '../../frame/index.ts';
 import { BytesPerKB, type SizeRange, toKB } from '../ruleValues.ts';
 import { BorderedField, FieldLine, type InputProps } from './layout.ts';
-import { TypingContext } from './useRuleValues.ts';
+import { TypingContext } from './typingContext.ts';
 
 export function MailRuleRecipientsInput({
   value = [],
@@ -37,13 +37,13 @@ export function MailRuleRecipientsInput({
   return (
     <FieldLine>
       <BorderedField aria-disabled={disabled}>
-        <ContactSelectInput
+        <ContactSelectFormInput
           aria-label={selectionLabel}
           placeholder={t('setting.rules.addressPlaceholder')}
-          value={value.map(personToMailBox)}
+          value={value}
           disabled={disabled}
-          onChange={(next) => onChange(next.map(mailBoxToPerson))}
-          onTyping={(typed) => noteTyping(typed && (() => onChange(typed.map(mailBoxToPerson))))}
+          onChange={onChange}
+          onTyping={(typed) => noteTyping(typed && (() => onChange(typed)))}
         />
       </BorderedField>
       <IconButton

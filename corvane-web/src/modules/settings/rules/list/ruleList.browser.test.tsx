@@ -34,6 +34,20 @@ async function readForms({ deps }: CoreSDK) {
   return item && unwrap(await storage.get(item.id)).form;
 }
 
+/** As another computer does. */
+async function switchOff(backend: TestBackend, name: string) {
+  const filter = (await readFilterRules(backend)).find(({ filterName }) => filterName === name);
+  const rule = (await readMessageRules(backend)).find(({ displayName }) => displayName === name);
+  await backend.requestAs(sampleEmail, 'SettingsUpdateMailFilterRuleStatus', {
+    filterId: filter?.filterId ?? '',
+    enabled: false,
+  });
+  await backend.requestAs(sampleEmail, 'SettingsSwitchUserMessageRule', {
+    ruleId: rule?.id ?? '',
+    on: false,
+  });
+}
+
 describe.each([
   {
     generation: 1,
@@ -85,8 +99,10 @@ describe.each([
     await gone(nameField());
     await button('Edit', row('Omega')).click();
     await expect.element(nameField()).toHaveValue('Omega and all its tides');
+    await switchOff(backend, 'Omega');
     await saveRule();
     expect(await readNames(backend)).toContain('Omega and all its tides');
+    await expect.element(row('Omega').getByRole('switch')).not.toBeChecked();
     await whenFormsKept(next.sdk, []);
   });
 

@@ -1,8 +1,10 @@
-import type { CreationForm } from 'corvane-core-sdk';
 import { GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ParseKeys } from 'i18next';
 import { use, useMemo, useState } from 'react';
 import {
+  type FormOptions,
+  failed,
+  succeeded,
   UnsavedEditsContext,
   useAsyncResult,
   useCoreSDK,
@@ -22,7 +24,11 @@ import {
   useAutoForwardSaveConfirmation,
 } from './forwardConfirmation.tsx';
 import { type EditedRule, loadRuleForEditing } from './loadRuleForEditing.ts';
-import { type FooterStyle, UserMessageRuleEditorForm } from './UserMessageRuleEditorForm.tsx';
+import {
+  type FooterStyle,
+  type RuleEditorValues,
+  UserMessageRuleEditorForm,
+} from './UserMessageRuleEditorForm.tsx';
 
 export interface UserMessageRuleEditorContentProps {
   /** The rule to load; without it, the form starts from `initialValues`. */
@@ -80,36 +86,44 @@ export function UserMessageRuleEditorContent({
 
   const { stored, values: loadedValues } = loaded.value;
 
-  async function save(
-    values: UserMessageRuleFormValues,
-    options: { runsOnStoredMail: boolean; creation: CreationForm },
-  ) {
+  const save: FormOptions<RuleEditorValues>['save'] = async (
+    { runsOnStoredMail = false, ...changes },
+    { applyEdits, creation },
+  ) => {
     const { settingsSDK } = sdk;
-    const draft = convertFormValuesToUserMessageRule(values, stored);
-    const isUnchanged = stored && values === loadedValues;
+    const isUnchanged = stored && Object.keys(changes).length === 0;
+    // Saving replaces the whole rule, and another computer may have changed some of it.
+    const latest = ruleId && !isUnchanged ? await loadRuleForEditing(sdk, ruleId) : loaded;
+    if (latest.isErr()) {
+      report(latest, loadProblemKeys[latest.value.code]);
+      return failed;
+    }
+    const { stored: rule, values } = latest.value;
+    const draft = convertFormValuesToUserMessageRule(
+      applyEdits({ ...values, runsOnStoredMail }),
+      rule,
+    );
     const deletesAll =
       draft.matchExpression.conjunction === 'ALWAYS' && draft.actions.permanentDelete;
-    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return;
-    const request = getForwardConfirmationRequest(draft.actions, stored?.actions);
+    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return failed;
+    const request = getForwardConfirmationRequest(draft.actions, rule?.actions);
     const confirmation = await confirmForwarding(request);
-    if (confirmation.kind === 'cancelled') return;
+    if (confirmation.kind === 'cancelled') return failed;
 
     const openWhenAwaited = startOpening();
-    const saved = isUnchanged
-      ? ok(stored)
-      : await settingsSDK.saveUserMessageRule(draft, options.creation);
+    const saved = isUnchanged ? ok(stored) : await settingsSDK.saveUserMessageRule(draft, creation);
     report(saved);
-    if (saved.isErr()) return;
+    if (saved.isErr()) return failed;
     clearEdits();
     const { id } = saved.value;
     for (const email of confirmation.resendVerification ? request.targets : []) {
       reportVerificationMail(await settingsSDK.sendUserMessageRuleForwardVerifyMail(id, email));
     }
     onFinish();
-    if (!options.runsOnStoredMail) return;
     const name = `${t('setting.rules.run')}: ${draft.displayName}`;
-    openWhenAwaited({ name, id, open: () => runRuleOnHistoricalMail(id) });
-  }
+    if (runsOnStoredMail) openWhenAwaited({ name, id, open: () => runRuleOnHistoricalMail(id) });
+    return succeeded;
+  };
 
   return (
     <UserMessageRuleEditorForm

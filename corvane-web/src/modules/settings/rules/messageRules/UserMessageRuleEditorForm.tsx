@@ -1,10 +1,9 @@
 import { CorVaneButton, CorVaneCheckbox, useRunningFn } from 'corvane-component';
-import type { CreationForm } from 'corvane-core-sdk';
 import { RuleFlowStage } from 'corvane-interface';
-import { type SubmitEvent, use, useId, useRef, useState } from 'react';
+import { type SubmitEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
-import { UnsavedEditsContext, useFormBackup, useTrackUnsavedEdits } from '#web/hooks/index.ts';
+import { type FormOptions, useForm } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   SettingsFieldError,
@@ -15,7 +14,7 @@ import {
   useFocusAfterSave,
 } from '../../frame/index.ts';
 import { RuleNameInput } from '../inputs/RuleNameInput.tsx';
-import { TypingContext, useRuleValues } from '../inputs/useRuleValues.ts';
+import { TypingContext } from '../inputs/typingContext.ts';
 import { PendingFieldsContext, useSubmitWhenCompleted } from '../inputs/useSubmitWhenCompleted.ts';
 import { getRuleBackupId } from '../ruleValues.ts';
 import type { ActionType } from './actionItems.ts';
@@ -64,6 +63,11 @@ const Form = styled.form<{ $footerStyle: FooterStyle }>`
   ${({ $footerStyle }) => $footerStyle === 'modal' && modalLayout}
 `;
 
+export type RuleEditorValues = UserMessageRuleFormValues & {
+  /** Whether to apply the rule to the mail that is there when it is saved. */
+  runsOnStoredMail: boolean;
+};
+
 export function UserMessageRuleEditorForm({
   ruleId,
   initialValues,
@@ -77,39 +81,30 @@ export function UserMessageRuleEditorForm({
   /** The rule has conditions that this editor doesn't show. */
   hasFurtherGroups: boolean;
   footerStyle: FooterStyle;
-  onSave: (
-    values: UserMessageRuleFormValues,
-    options: { runsOnStoredMail: boolean; creation: CreationForm },
-  ) => Promise<void>;
+  onSave: FormOptions<RuleEditorValues>['save'];
   onCancel: () => void;
 }) {
   const { t } = useTranslation();
   const id = useId();
-  const edits = use(UnsavedEditsContext);
-  const rule = useRuleValues(initialValues, edits);
-  const { values } = rule;
-  const [runsOnStoredMail, setRunsOnStoredMail] = useState(false);
+  const [saved] = useState(() => ({ ...initialValues, runsOnStoredMail: false }));
   const [lacksName, setLacksName] = useState(false);
   const [actionErrors, setActionErrors] = useState<(string | undefined)[]>([]);
-  const [isSaving, save] = useRunningFn(onSave);
-  const creation = useFormBackup({
+  const rule = useForm<RuleEditorValues>({
     id: getRuleBackupId('messageRule', { id: ruleId, initial: initialValues }),
-    edits,
-    readContent: rule.readEdits,
-    values,
-    restore: rule.restore,
+    saved,
+    save: onSave,
   });
-  useTrackUnsavedEdits(rule.hasEdits, { isSaving });
+  const { values, isSaving } = rule;
   const group = useRef<FlatRuleGroupHandle>(null);
   const rememberFocus = useFocusAfterSave(isSaving);
   const { flowStage, conditionMode, conditions, actions } = values;
   const isActionAvailable = (type: ActionType) => isActionAvailableAt(flowStage, type);
 
-  function change(changes: Partial<UserMessageRuleFormValues>) {
+  function change(changes: Partial<RuleEditorValues>) {
     if ('displayName' in changes) setLacksName(false);
     if ('conditionMode' in changes) group.current?.clearErrors();
     if ('actions' in changes || 'flowStage' in changes) setActionErrors([]);
-    rule.change((current) => ({ ...current, ...changes }));
+    rule.change(changes);
   }
 
   function validate() {
@@ -125,7 +120,7 @@ export function UserMessageRuleEditorForm({
   const { pendingFields, ...completion } = useSubmitWhenCompleted((form: HTMLFormElement) => {
     if (flushSync(validate)) {
       rememberFocus();
-      void save(values, { runsOnStoredMail, creation });
+      void rule.submit();
     } else {
       form
         .querySelector<HTMLElement>('input[aria-invalid=true], [data-invalid=true] input')
@@ -222,8 +217,8 @@ export function UserMessageRuleEditorForm({
                 {t('setting.rules.stop')}
               </CorVaneCheckbox>
               <CorVaneCheckbox
-                checked={runsOnStoredMail}
-                onChange={({ target }) => setRunsOnStoredMail(target.checked)}
+                checked={values.runsOnStoredMail}
+                onChange={({ target }) => change({ runsOnStoredMail: target.checked })}
               >
                 {t('setting.rules.runAfterSaving')}
               </CorVaneCheckbox>

@@ -122,14 +122,13 @@ function SettingRows() {
   const { enableMailListPagination, mailPageDensity = 'COMFORTABLE' } = useFeatureSet();
   const hasDensity = useServerAbility().mailPageDensity;
   const showError = useShowError();
-  const { result } = useSettings();
-  const settings = result?.isOk() ? result.value : undefined;
+  const { settings } = useSettings();
 
   async function saveV1(changes: Partial<UserSetting>) {
     const saved = await globalConfigSDK.updateUserSettingAsync(changes);
     if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
   }
-  async function saveV2(changes: SettingsV2) {
+  async function saveV2(changes: Partial<SettingsV2>) {
     const saved = await settingsSDK.settingsV2.update(changes);
     if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
   }
@@ -150,24 +149,24 @@ function SettingRows() {
       <SwitchSetting
         title={t('setting.quick.conversations')}
         desc={t('setting.quick.conversations.desc')}
-        value={useUserSetting('sessionMode') ?? false}
+        value={useUserSetting('sessionMode')}
         onSave={(sessionMode) => saveV1({ sessionMode })}
       />
       <SwitchSetting
         title={t('setting.quick.summary')}
         desc={t('setting.quick.summary.desc')}
-        value={useUserSetting('showSummary') ?? true}
+        value={useUserSetting('showSummary')}
         onSave={(showSummary) => saveV1({ showSummary })}
       />
       <SwitchSetting
         title={t('setting.quick.avatars')}
-        value={!settings?.hideAvatarInMailList}
+        value={!settings.hideAvatarInMailList}
         onSave={(isShown) => saveV2({ hideAvatarInMailList: !isShown })}
       />
       {enableMailListPagination && (
         <SelectSetting<number>
           title={t('settings.copy.mail.mail043016')}
-          value={settings?.mailListPageSizeV2 ?? 0}
+          value={settings.mailListPageSizeV2}
           items={MailListPageSizeOptions.map((value) => ({
             value,
             label: getMailListPageSizeOptionDesc(value, t),
