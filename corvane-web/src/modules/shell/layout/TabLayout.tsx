@@ -34,7 +34,8 @@ const Content = styled.main`
   flex: 1;
   min-width: 0;
   isolation: isolate;
-  background: ${({ theme }) => theme.colorBackgroundDefault};
+  /* Shows below the tabs, where the bars of minimised windows stand. */
+  background: ${({ theme }) => theme.colorBackgroundLayout};
 `;
 
 const Sidebar = styled.aside`

@@ -32,6 +32,8 @@ const Panel = styled.div`
   height: calc(100% - var(${barsHeightVariable}, 0px));
   contain: strict;
   outline: none;
+  background: ${({ theme }) => theme.colorBackgroundDefault};
+  box-shadow: 0 1px ${({ theme }) => theme.colorLineLight};
 `;
 
 /** Appears only when loading is slow, so that a fast load shows no flicker. */
