@@ -20,7 +20,6 @@ import {
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
-import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { rememberFocus, returnFocus } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
@@ -29,11 +28,9 @@ import { getTabElementIds } from './tabElementIds.ts';
 const backgroundMountDelayMs = 2000;
 
 const Panel = styled.div`
-  height: calc(100% - var(${barsHeightVariable}, 0px));
+  height: 100%;
   contain: strict;
   outline: none;
-  background: ${({ theme }) => theme.colorBackgroundDefault};
-  box-shadow: 0 1px ${({ theme }) => theme.colorLineLight};
 `;
 
 /** A menu that leads to a tab returns the focus to its button, and so does a dialog of the header. */
