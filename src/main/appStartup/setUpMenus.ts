@@ -157,10 +157,12 @@ function createActions(services: Services, os: OsFeatureSet): MenuCallbacks {
     showAboutWindow: () => void aboutWindow.show(),
     // One question at a time, however often the entry is chosen.
     clearCache: debounceAsyncCall({
-      async asyncFn() {
-        if (!(await quitGuard.confirmQuit())) return;
-        await clearCacheWithConfirm({ ...services, parent: mainWindow.getHostWindow() });
-      },
+      asyncFn: () =>
+        clearCacheWithConfirm({
+          ...services,
+          parent: mainWindow.getHostWindow(),
+          confirmQuit: quitGuard.confirmQuit,
+        }),
     }),
     openLogsFolder: os.openLogsFolder,
     openUserDataFolder: () => openFolder(services, services.userRootPath),

@@ -10,10 +10,16 @@ import { clearCacheWithConfirm } from './clearCacheWithConfirm.ts';
 import { clearLocalData } from './clearLocalData.ts';
 
 it.each([
-  ['after all steps, whatever becomes of them', async () => 0, ['slow', 'relaunch', 'exit']],
-  ['not when the person cancels', async () => 1, []],
-  ['not when the question fails', () => Promise.reject(new Error('no dialogs')), []],
-])('starts the application again %s', async (_name, showMessageBox, expected) => {
+  [
+    'after all steps, whatever becomes of them',
+    async () => 0,
+    true,
+    ['unfinished work?', 'slow', 'relaunch', 'exit'],
+  ],
+  ['not when the user cancels', async () => 1, true, []],
+  ['not when the user keeps unfinished work', async () => 0, false, ['unfinished work?']],
+  ['not when the question fails', () => Promise.reject(new Error('no dialogs')), true, []],
+])('starts the application again %s', async (_name, showMessageBox, mayQuit, expected) => {
   const done: string[] = [];
   const app = {
     relaunch: () => done.push('relaunch'),
@@ -23,6 +29,10 @@ it.each([
     host: { app, dialogs: { showMessageBox } },
     parent: {} as HostWindow,
     t: createTranslation('en').t,
+    confirmQuit: async () => {
+      done.push('unfinished work?');
+      return mayQuit;
+    },
     cacheCleanup: [
       () => Promise.reject(new Error('broken')),
       () => new Promise((resolve) => setTimeout(() => resolve(done.push('slow')), 5)),

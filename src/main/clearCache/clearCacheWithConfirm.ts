@@ -13,6 +13,7 @@ export async function clearCacheWithConfirm({
   host: { app, dialogs },
   parent,
   cacheCleanup,
+  confirmQuit,
   t,
 }: {
   host: {
@@ -21,6 +22,8 @@ export async function clearCacheWithConfirm({
   };
   parent: HostWindow;
   cacheCleanup: readonly (() => Promise<unknown>)[];
+  /** Asks about unfinished work, but only those who want to clear the cache. */
+  confirmQuit: () => Promise<boolean>;
   t: TFunction;
 }): Promise<void> {
   try {
@@ -33,7 +36,7 @@ export async function clearCacheWithConfirm({
       defaultId: 0,
       cancelId: 1,
     });
-    if (response !== 0) return;
+    if (response !== 0 || !(await confirmQuit())) return;
   } catch (error) {
     logger.warn('[clearCache] the question was not answered', error);
     return;

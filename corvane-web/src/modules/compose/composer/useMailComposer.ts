@@ -74,7 +74,7 @@ export function useMailComposer(
   );
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({
-    ...{ composer, initialValue, isRecipientNotFound, focusField, dialogs },
+    ...{ composer, mailData, initialValue, isRecipientNotFound, focusField, dialogs },
   });
   const [runningSaves] = useState(() => observable(0));
 

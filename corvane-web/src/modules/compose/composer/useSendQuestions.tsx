@@ -1,6 +1,7 @@
 import type { ComposeMailValue } from 'corvane-core-sdk';
 import { isValidRecipientAddress } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
+import { useEffect, useId } from 'react';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -13,6 +14,7 @@ import {
   getMissingAttachments,
   getNewAddedRecipients,
   type RecipientFieldName,
+  type RecipientLists,
 } from './sendChecks.ts';
 import type { SendDialogs } from './useSendDialogs.ts';
 
@@ -28,12 +30,14 @@ export type FocusField = (field: RecipientFieldName | 'subject') => void;
 /** What the user is told or asked before a mail is saved or sent. Each resolves to "go on". */
 export function useSendQuestions({
   composer,
+  mailData,
   initialValue,
   isRecipientNotFound,
   focusField,
   dialogs: { confirm, whenInUse },
 }: {
   composer: Composer;
+  mailData: RecipientLists;
   initialValue: ComposeMailValue | undefined;
   isRecipientNotFound: (email: string) => boolean;
   focusField: FocusField;
@@ -42,6 +46,13 @@ export function useSendQuestions({
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
+  const recipientToast = useId();
+  const canBeSent =
+    getAllRecipients(mailData).length > 0 && !getFirstIncorrectlyFormattedRecipientField(mailData);
+  // Once the recipients are corrected, nobody needs to read what was wrong.
+  useEffect(() => {
+    if (!canBeSent) return () => message.destroy(recipientToast);
+  }, [canBeSent, message, recipientToast]);
 
   async function confirmDespite(introKey: ParseKeys, names: string[], okKey: ParseKeys) {
     if (names.length === 0) return true;
@@ -60,11 +71,12 @@ export function useSendQuestions({
     const address = all.find(({ email }) => !isValidRecipientAddress(email))?.email;
     // Looking up names takes a while. Whoever has moved on would take the mail for sent.
     await whenInUse();
-    void message.error(
-      invalidField
+    void message.error({
+      key: recipientToast,
+      content: invalidField
         ? t('compose.check.invalid.address', { address })
         : t('compose.check.no.recipient'),
-    );
+    });
     focusField(invalidField ?? (mailData.separatedSend ? 'bcc' : 'to'));
     return false;
   }

@@ -251,7 +251,7 @@ describe('checks', () => {
       "“ann@” isn't a valid email address.",
       'Cc',
     ],
-  ])('%s stops the send and leads to its field', async (_name, defaults, text, field) => {
+  ])('%s leads to its field, until it is corrected', async (_name, defaults, text, field) => {
     const { backend, sdk } = await renderWindow();
     const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject, ...defaults });
     openComposeTabV2({ composer });
@@ -260,6 +260,9 @@ describe('checks', () => {
     await expect.element(page.getByText(text)).toBeVisible();
     await expect.element(recipientInput(field)).toHaveFocus();
     expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+    composer.setTo([jonas]);
+    composer.setCc([]);
+    await expect.element(page.getByText(text)).not.toBeInTheDocument();
   });
 
   it('reports an invalid address without waiting for the attachments', async () => {

@@ -15,6 +15,7 @@ const Header = styled.div`
   padding: 0 12px 0 16px;
   border-bottom: 1px solid ${({ theme }) => theme.colorLineLight};
   white-space: nowrap;
+  user-select: none;
 
   h2 {
     ${textEllipsisCss}

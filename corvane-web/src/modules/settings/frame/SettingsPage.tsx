@@ -36,6 +36,7 @@ const Header = styled.div`
     font-size: ${({ theme }) => theme.fontSizeXL};
     font-weight: 600;
     overflow-wrap: anywhere;
+    user-select: none;
   }
 `;
 

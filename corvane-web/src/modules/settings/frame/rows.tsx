@@ -76,6 +76,11 @@ const Row = styled.div<{ $hasDivider: boolean }>`
   }
 `;
 
+/** A click on it leaves the focus in the text that is being written. */
+const Caption = styled.div`
+  user-select: none;
+`;
+
 const Control = styled.div`
   display: grid;
   align-items: center;
@@ -114,7 +119,7 @@ function LabelledControl({ label, description, error, children }: LabelledProps)
   };
   return (
     <>
-      <div id={id}>{label}</div>
+      <Caption id={id}>{label}</Caption>
       <div>
         <Control>
           <ControlLabelContext value={attributes}>{children}</ControlLabelContext>

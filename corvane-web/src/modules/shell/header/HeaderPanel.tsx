@@ -2,7 +2,7 @@ import { LazyPopup } from 'corvane-component';
 import { type KeyboardEvent, type ReactElement, type ReactNode, useRef, useState } from 'react';
 import { Popover } from '#web/components/index.ts';
 
-/** A panel below a header entrance. It takes the focus, and Escape hands it back. */
+/** A panel below a header entrance. It takes the focus until it closes. */
 export function HeaderPanel({
   label,
   content,
@@ -16,11 +16,20 @@ export function HeaderPanel({
   const panel = useRef<HTMLDivElement>(null);
   const opener = useRef<Element>(null);
 
+  function onOpenChange(willOpen: boolean) {
+    const focused = document.activeElement;
+    if (willOpen) opener.current = focused;
+    // A second click on the entrance has given it the focus, and the next space would open the panel again.
+    else if (panel.current?.contains(focused) || focused?.closest('.ant-popover-open')) {
+      if (opener.current instanceof HTMLElement) opener.current.focus();
+    }
+    setIsOpen(willOpen);
+  }
+
   function onKeyDown({ key, target }: KeyboardEvent) {
     // Events of a menu that the panel has opened arrive through its portal.
     if (key !== 'Escape' || !(target instanceof Node && panel.current?.contains(target))) return;
-    setIsOpen(false);
-    if (opener.current instanceof HTMLElement) opener.current.focus();
+    onOpenChange(false);
   }
 
   const renderPanel = (anchor: ReactElement) => (
@@ -30,10 +39,7 @@ export function HeaderPanel({
       trigger="click"
       placement="bottomRight"
       open={isOpen}
-      onOpenChange={(open) => {
-        if (open) opener.current = document.activeElement;
-        setIsOpen(open);
-      }}
+      onOpenChange={onOpenChange}
       afterOpenChange={(open) => {
         if (open && document.activeElement === opener.current) panel.current?.focus();
       }}

@@ -1,7 +1,7 @@
 import { connectTestBackend, sampleEmail as email, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { resolveQuarantineUrlWithSsoTicket } from './entrances/serviceUrls.ts';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -35,6 +35,21 @@ it('pages the list once 20 mails a page are chosen', async () => {
   await backend.control.release({ request });
   await expect.poll(async () => (await backend.control.countRequests({}))[request]).toBe(2);
   await expect.element(preview).toBeChecked();
+});
+
+it('returns the focus to the text when its button closes a panel', async () => {
+  await renderMainWindow();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  const subject = page.getByRole('textbox', { name: 'Subject' });
+  await subject.click();
+  const account = button('Clara Whitfield').first();
+  const panel = page.getByRole('dialog', { name: 'Account' });
+  await account.click();
+  await expect.element(panel).toHaveFocus();
+  await account.click();
+  await expect.element(panel).not.toBeInTheDocument();
+  await userEvent.keyboard('Berth 12');
+  await expect.element(subject).toHaveValue('Berth 12');
 });
 
 it('saves a theme only once one is chosen', async () => {

@@ -13,6 +13,7 @@ import { useTabBarState } from '../tabs/useTabBarState.ts';
 import { useTabPinnedOperation } from '../tabs/useTabPinning.ts';
 import { getTabDefinition } from '../tabs/webmailTabs.ts';
 import { AutoUpdateDocumentTitle } from './AutoUpdateDocumentTitle.ts';
+import { barsHeightVariable } from './barsHeightVariable.ts';
 import { WindowFrame } from './WindowFrame.ts';
 
 const Body = styled.div<{ $isVertical: boolean }>`
@@ -22,11 +23,18 @@ const Body = styled.div<{ $isVertical: boolean }>`
   min-height: 0;
 `;
 
+/** The bars of minimised windows stand on a strip below it. */
 const Workspace = styled.div`
   display: flex;
   flex: 1;
   min-width: 0;
   min-height: 0;
+  padding-bottom: var(${barsHeightVariable}, 0px);
+  background: ${({ theme }) => theme.colorBackgroundLayout};
+
+  > * {
+    box-shadow: 0 1px ${({ theme }) => theme.colorLineLight};
+  }
 `;
 
 const Content = styled.main`

@@ -157,6 +157,15 @@ it('takes the focus along to a mail that is opened by key', async () => {
   await expect.element(page.getByRole('tabpanel')).toHaveFocus();
 });
 
+it('takes the focus along to a module that is chosen from the menu', async () => {
+  await renderMainWindow({ url: '/calendar' });
+  page.getByRole('button', { name: 'Apps' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('menuitem', { name: 'Mail', exact: true }).click();
+  const panel = page.getByRole('tabpanel', { name: 'Mail' });
+  await expect.poll(() => panel.element().contains(document.activeElement)).toBe(true);
+});
+
 it('closes a background tab without focusing it, and keeps hidden views mounted', async () => {
   const { history } = await renderMainWindow({ url: '/drive' });
   await tab('Calendar').click();

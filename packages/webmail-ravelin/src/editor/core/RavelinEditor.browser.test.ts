@@ -146,6 +146,18 @@ test('announces a changed selection once, with one range for all listeners', asy
   expect(seen).toEqual([events[1], 1, ['B', 'P', 'BODY']]);
 });
 
+test('takes no focus while it is hidden', () => {
+  const { editor } = createTestEditor('<p>one|</p>');
+  const iframe = editor.getIframe();
+  iframe.blur();
+  iframe.style.visibility = 'hidden';
+  editor.focus();
+  expect(document.activeElement).toBe(document.body);
+  iframe.style.visibility = '';
+  editor.focus();
+  expect(document.activeElement).toBe(iframe);
+});
+
 test('is ready for typing when its frame gets the focus back', async () => {
   const { editor, getMarked } = createTestEditor('<p>one| two</p>');
   const button = document.createElement('button');

@@ -218,7 +218,9 @@ export class RavelinEditor
 
   focus(toStart?: boolean): void {
     const hasSelection = this.selection.isFocus();
-    this.getBody().focus({ preventScroll: hasSelection });
+    // What is hidden takes no focus, but the text of a hidden frame would.
+    const isShown = this.getIframe().checkVisibility({ visibilityProperty: true });
+    if (isShown) this.getBody().focus({ preventScroll: hasSelection });
     if (toStart || !hasSelection) this.selection.getRange().select(true);
   }
 

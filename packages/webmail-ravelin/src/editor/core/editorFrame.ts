@@ -25,7 +25,7 @@ export interface EditorFrame {
  * is laid out, since Ctrl+Shift+End would not select it otherwise.
  */
 const frameSheet = `
-html { height: 100%; scrollbar-gutter: stable; }
+html { height: 100%; scrollbar-gutter: stable; scrollbar-width: thin; scrollbar-color: #8888 transparent; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: 0; font: 14px/1.5 system-ui; overflow-wrap: break-word; }
 img { max-width: 100%; }
 pre { white-space: pre-wrap; }

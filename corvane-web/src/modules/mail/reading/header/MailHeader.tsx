@@ -12,6 +12,7 @@ import { styled } from 'styled-components';
 import { MailAvatarV2, skeletonCss } from '#web/components/index.ts';
 import { useFormatTime } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isDeleted } from '../../commands/index.ts';
 import { isEventRequest } from '../mailFacts.ts';
 import { appearLateCss } from '../paneLayout.ts';
 import { DigitalSignatureVerifiedBadge } from '../security/signatureNotices.tsx';
@@ -221,7 +222,12 @@ export function MailHeader({ mail, actions, items, onClick, ref }: MailHeaderPro
             ...(isExpanded ? getDetailItems() : []),
             ...items,
           ]}
-          corner={timestamp !== undefined && <MailTime timestamp={timestamp} />}
+          corner={
+            <>
+              {isDeleted(mail) && `${t('mail.nav.system.deleted')} · `}
+              {timestamp !== undefined && <MailTime timestamp={timestamp} />}
+            </>
+          }
           summary={
             <Summary>
               {t(getSummaryLabel(mail))}
