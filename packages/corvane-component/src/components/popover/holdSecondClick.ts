@@ -17,7 +17,7 @@ const pages = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])';
 const doubleClickMs = 300;
 
 /** Whoever wonders whether a click has worked has clicked again by then, without moving the pointer. */
-const doubtMs = 1500;
+const doubtMs = 1700;
 const restPx = 4;
 
 /** What a press is for. One beside all controls is for the view around it. */
