@@ -1,10 +1,13 @@
 import { renderFeature } from 'corvane-testing/feature';
-import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 
 it.each([
   { focused: 'Note', clicked: 'Reply', stays: true },
   { focused: 'Note', clicked: 'All day', stays: true },
+  { focused: 'To', clicked: 'Reply', stays: true },
+  // A new name is saved when its field is left.
+  { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Mail list', clicked: 'Reply', stays: true },
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
@@ -12,6 +15,10 @@ it.each([
   await renderFeature(
     <>
       <textarea aria-label="Note" />
+      <input aria-label="Name" />
+      <div data-compose-id="1">
+        <input aria-label="To" role="combobox" aria-expanded={false} aria-controls="to" />
+      </div>
       {/* biome-ignore lint/a11y/useSemanticElements: as the list of mails has it. */}
       <div role="grid" aria-label="Mail list" aria-activedescendant="row" tabIndex={0}>
         <div id="row">Row</div>
@@ -32,4 +39,41 @@ it.each([
   expect(document.activeElement === focused.element()).toBe(step.stays);
   const isChecked = page.getByRole('checkbox').element().matches(':checked');
   expect(isChecked).toBe(step.clicked === 'All day');
+});
+
+it.each([
+  { clicked: 'Sort', closes: false },
+  { clicked: 'All day', closes: false },
+  // The drawer returns the focus to its button.
+  { clicked: 'Bell', closes: true },
+])('after a click on "$clicked", the next words are for the field', async ({ clicked, closes }) => {
+  const sort = vi.fn();
+  const open = () => drawer.element().focus();
+  const drawer = page.getByRole('dialog');
+  await renderFeature(
+    <>
+      <input aria-label="Name" />
+      <button type="button" onClick={sort}>
+        Sort
+      </button>
+      <label>
+        <input type="checkbox" onChange={sort} />
+        All day
+      </label>
+      <button type="button" onClick={open}>
+        Bell
+      </button>
+      <div role="dialog" tabIndex={-1}>
+        Reminders
+      </div>
+    </>,
+  );
+  const name = page.getByLabelText('Name');
+  await name.click();
+  await userEvent.keyboard('Tide');
+  await page.getByText(clicked, { exact: true }).click();
+  if (closes) page.getByRole('button', { name: clicked }).element().focus();
+  await userEvent.keyboard(' at 9');
+  await expect.element(name).toHaveValue('Tide at 9');
+  expect(sort).toHaveBeenCalledTimes(closes ? 0 : 1);
 });

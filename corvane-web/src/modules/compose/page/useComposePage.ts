@@ -190,14 +190,13 @@ export function useComposePage({
   useLayoutEffect(() => {
     if (mail.isReady) focusRecipients();
   }, [mail.isReady]);
-  const isEntered = useRef(false);
   const enterPage = useEffectEvent(() => {
     // An editor that is still loading takes the focus by itself.
     if (isLocked || !editorRef.current) return;
     if (needsRecipients) return fieldsRef.current?.focus('to');
-    const wasEntered = isEntered.current;
+    const hadCaret = Boolean(editorRef.current.getCaretOffset?.());
     focusText();
-    if (wasEntered) return;
+    if (hadCaret) return;
     // The first words can be there already.
     const { activeElement: field } = document;
     const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
@@ -206,11 +205,7 @@ export function useComposePage({
   // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
   useEffect(() => {
     const frame = findFrame(rootRef.current);
-    if (rootRef.current?.contains(document.activeElement)) isEntered.current = true;
-    const onFocus = ({ target }: FocusEvent) => {
-      if (target === frame) enterPage();
-      else isEntered.current = true;
-    };
+    const onFocus = ({ target }: FocusEvent) => target === frame && enterPage();
     frame?.addEventListener('focusin', onFocus);
     return () => frame?.removeEventListener('focusin', onFocus);
   }, []);

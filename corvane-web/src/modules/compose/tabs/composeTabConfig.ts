@@ -7,9 +7,11 @@ import {
   writeQuery,
 } from '#web/service/tabs/index.ts';
 import { releaseUnshownComposer } from '../composer/composerOwnership.ts';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { resolveComposeRmDefaultsFromMailto } from './composeDefaults.ts';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import {
+  type Composer,
   type ComposeWindow,
   type ComposeWindowTest,
   holdsDraft,
@@ -23,6 +25,12 @@ export type ComposeTabProps = ComposeWindow & { maxCollapsedMailboxesCount?: num
 /** Where the mail is found after a restart. A local backup is newer than the server's draft. */
 export type ComposeTabState = { draftMailId?: string; localDraftId?: string };
 
+/** After a restart, the caret is where the user had stopped writing. */
+function goOnIn(composer: Composer): Composer {
+  getPageMemory(composer).caretOffset = Number.POSITIVE_INFINITY;
+  return composer;
+}
+
 export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>('compose', {
   serialize: serializeComposeTab,
   deserializeState: readComposeTabState,
@@ -34,7 +42,7 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
       return (
         findOpenProps(holdsLocalDraft(accountId, localDraftId)) ?? {
           accountId,
-          composer: mailSDK.createLocalDraftComposeRM(localDraftId),
+          composer: goOnIn(mailSDK.createLocalDraftComposeRM(localDraftId)),
         }
       );
     }
@@ -43,7 +51,7 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
         findOpenProps(holdsDraft(sdk, draftMailId)) ?? {
           accountId,
           identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
-          composer: context.getDraftMailComposeRM({ draftMailId, accountId }),
+          composer: goOnIn(context.getDraftMailComposeRM({ draftMailId, accountId })),
         }
       );
     }

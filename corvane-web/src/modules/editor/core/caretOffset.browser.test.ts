@@ -47,3 +47,13 @@ it.each([
   find()?.insertNode(new Text('|'));
   expect(root.innerHTML).toBe(after);
 });
+
+it.each([
+  '<div>Hi,</div><div>the wall|</div><div><br></div><div class="corvane-signature">Ada</div>',
+  '<div>Hi|</div><blockquote class="corvane-quote">Mei</blockquote><div>Ada</div>',
+  '<div>|<br></div><div class="corvane-signature">Ada</div>',
+])('finds where the user has stopped writing: %s', (marked) => {
+  const root = createBody(marked.replace('|', ''));
+  findCaret(root, Number.POSITIVE_INFINITY)?.insertNode(new Text('|'));
+  expect(root.innerHTML).toBe(marked);
+});

@@ -1,3 +1,4 @@
+import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { isElement, isText } from './nodeTypes.ts';
 
 /** Elements that the caret can't enter. */
@@ -28,7 +29,28 @@ export function readCaretOffset(root: HTMLElement, caret?: Range): number {
   return steps;
 }
 
+/** Behind the last word above the signature and the quote. */
+function findTextEnd(root: HTMLElement): Range | undefined {
+  const end = root.querySelector(
+    `.${bodySpecialClassNames.signature}, .${bodySpecialClassNames.quote}`,
+  );
+  const walker = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  let last: Text | undefined;
+  for (let node = walker.nextNode(); node && isText(node); node = walker.nextNode()) {
+    if (end && end.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING) break;
+    if (/[^\s\u200b]/.test(node.data)) last = node;
+  }
+  if (!last) return undefined;
+  const caret = root.ownerDocument.createRange();
+  caret.setStart(last, last.length);
+  return caret;
+}
+
+/** An infinite offset leads to where the user has stopped writing. */
 export function findCaret(root: HTMLElement, offset: number): Range | undefined {
+  if (offset === Number.POSITIVE_INFINITY) {
+    return findTextEnd(root) ?? findCaret(root, firstLineOffset);
+  }
   const walker = walk(root);
   const caret = root.ownerDocument.createRange();
   let left = offset;

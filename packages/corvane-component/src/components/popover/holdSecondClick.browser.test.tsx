@@ -115,6 +115,8 @@ it.each([
   },
 );
 
+const cover = { position: 'fixed', inset: 0 } as const;
+
 function Opener() {
   const [opened, setOpened] = useState('');
   const [count, setCount] = useState(0);
@@ -133,10 +135,19 @@ function Opener() {
       <button type="button" onClick={() => setCount(count + 1)}>
         Next
       </button>
-      {opened === 'editor' && (
-        <button type="button" style={{ position: 'fixed', inset: 0 }} onClick={() => open('saved')}>
-          Save
-        </button>
+      <button type="button" aria-expanded={opened === 'form'} onClick={() => open('form')}>
+        Add
+      </button>
+      <button type="button" onClick={() => open('tab')}>
+        Reply
+      </button>
+      {opened === 'form' && <input ref={(input) => input?.focus()} />}
+      {['editor', 'tab'].includes(opened) && (
+        <div role={opened === 'tab' ? 'tabpanel' : undefined}>
+          <button type="button" style={cover} onClick={() => open('saved')}>
+            Save
+          </button>
+        </div>
       )}
       <output>{opened || count}</output>
     </>
@@ -144,18 +155,29 @@ function Opener() {
 }
 
 it.each([
-  { name: 'Edit', result: 'editor' },
-  { name: 'More', result: 'menu' },
-  { name: 'Add star', result: 'star' },
-  { name: 'Next', result: '2' },
-])('a double click on $name leads to: $result', async ({ name, result }) => {
-  await render(
-    <KitThemeProvider tokens={tokens}>
-      <Opener />
-    </KitThemeProvider>,
-  );
-  await Promise.all(clickQuickly(pointIn(page.getByRole('button', { name }).element()), 2));
-  await expect.element(page.getByRole('status')).toHaveTextContent(result);
+  { name: 'Edit', quick: 'editor', slow: 'saved' },
+  { name: 'More', quick: 'menu', slow: '0' },
+  { name: 'Add star', quick: 'star', slow: '0' },
+  { name: 'Next', quick: '2', slow: '2' },
+  // A slow one neither closes a form nor acts in a tab that has just opened.
+  { name: 'Add', quick: 'form', slow: 'form' },
+  { name: 'Reply', quick: 'tab', slow: 'tab' },
+])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
+  for (const [clickCount, result] of [
+    [2, quick],
+    [1, slow],
+  ] as const) {
+    const screen = await render(
+      <KitThemeProvider tokens={tokens}>
+        <Opener />
+      </KitThemeProvider>,
+    );
+    const point = pointIn(page.getByRole('button', { name, exact: true }).element());
+    await mouse.click(point);
+    await mouse.click(point, { clickCount });
+    await expect.element(page.getByRole('status')).toHaveTextContent(result);
+    await screen.unmount();
+  }
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import { Tooltip, type TooltipProps } from 'antd';
 import type { TooltipRef } from 'antd/es/tooltip';
 import { useRef, useState } from 'react';
+import { isJustPressed } from '../popover/holdSecondClick.ts';
 
 export type CorVaneTooltipProps = TooltipProps;
 
@@ -15,27 +16,14 @@ const FocusDelays = { focusDelay: 0.001, blurDelay: 0.001 };
 /** The library would hold a tooltip open under the pointer, which is on its way to what it covers. */
 const ClickThrough: TooltipProps['styles'] = { root: { pointerEvents: 'none' } };
 
-let lastPress: MouseEvent | undefined;
-// Tests of plain rules import the kit without a page.
-globalThis.document?.addEventListener(
-  'mousedown',
-  (event) => {
-    lastPress = event;
-  },
-  true,
-);
-
 const disabled = ':is(:disabled, [aria-disabled="true"])';
 
 /**
  * Above the dialog that a press has opened, a tooltip would take the Escape that is meant for it. That of a
  * disabled button tells why nothing opens.
  */
-const isJustPressed = (anchor: HTMLElement | null | undefined) =>
-  anchor?.matches(`${disabled}, :has(${disabled})`) === false &&
-  lastPress?.target instanceof Node &&
-  anchor.contains(lastPress.target) &&
-  performance.now() - lastPress.timeStamp < 1000;
+const isBehindPress = (anchor: HTMLElement | null | undefined) =>
+  anchor?.matches(`${disabled}, :has(${disabled})`) === false && isJustPressed(anchor);
 
 /** Shows a short text beside its one anchor element while the pointer or the focus is there. */
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
@@ -46,7 +34,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
     // A dialog that closes restores the focus to its button, which should not open the tooltip.
     const anchor = tooltip.current?.nativeElement;
     if (next && !anchor?.matches(':hover, :focus-visible, :has(:focus-visible)')) return;
-    if (next && isJustPressed(anchor)) return;
+    if (next && isBehindPress(anchor)) return;
     setIsOpen(next);
     onOpenChange?.(next);
   };

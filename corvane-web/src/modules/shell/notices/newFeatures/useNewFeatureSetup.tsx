@@ -30,9 +30,11 @@ export function useNewFeatureSetup(deps: { getUserSettingField: GetUserSettingFi
   const { showNewFeatureGuidance, newFeatureGuidanceHolder } = useNewFeatureGuidance();
 
   const openDrawer = useEffectEvent(() => showNewFeatureSidebar?.(true));
+  // Behind the introduction, it would take the Escape that is meant for that.
+  const opensByItself = autoPopup && !newFeatureGuidanceHolder;
   useEffect(() => {
-    if (autoPopup) openDrawer();
-  }, [autoPopup]);
+    if (opensByItself) openDrawer();
+  }, [opensByItself]);
 
   const hasGuided = useRef(false);
   const guide = useEffectEvent(async (features: readonly GuidanceFeature[]) => {
