@@ -1,9 +1,10 @@
-import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { SignatureDefaultType } from 'corvane-interface';
 import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
+import type { MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
@@ -63,7 +64,7 @@ export function createComposeReplyRM(source: ComposeDepsSource, request: ReplyRe
   const prepare = withFirstWords(localDraftId, async (deps, words) => {
     const pendingDefaults = prepareDefaults(deps, { type: SendMailType.ReplyMail, replyMailId });
     const writeBody = startSignedBody(deps, replySignature);
-    const whole = await loadReadableMail(deps, replyMailId);
+    const whole = await loadShownMail(deps, replyMailId);
     // The user goes on writing, if need be without the quote.
     const isWithoutText = words !== undefined && whole.isErr();
     const loaded = isWithoutText
@@ -125,7 +126,7 @@ export function createComposeForwardRM(
       forwardMailId,
     });
     const writeBody = startSignedBody(deps, replySignature);
-    const loaded = await loadReadableMail(deps, forwardMailId);
+    const loaded = await loadShownMail(deps, forwardMailId);
     if (loaded.isErr()) return loaded;
     const mail = loaded.value;
     if (mail.confidentialityForSave?.operationForbidden) {
@@ -162,6 +163,13 @@ export function createComposeForwardRM(
     localDraftId,
     origin: { unloadedForward: forwardMailId },
   });
+}
+
+/** Mostly the mail is on the screen. A password opens it for its reader only. */
+function loadShownMail(deps: SdkDeps, mailId: string): Promise<EitherResult<MailDetail>> {
+  const shown = deps.getCachedMailDetail(mailId);
+  const isReadable = shown && !shown.isOpenedWithPassword && !shown.decryptionFailureCode;
+  return isReadable ? Promise.resolve(ok(shown)) : loadReadableMail(deps, mailId);
 }
 
 function isConfidential({ confidentialityForSave, clientExtraInfo }: IMailData): boolean {
