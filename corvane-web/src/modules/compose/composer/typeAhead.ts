@@ -28,7 +28,9 @@ export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(com
 export function keepTypedWords(composer: Composer, words: string): void {
   const { contentType, content } = composer.value.mailData.body;
   const isHtml = contentType === 'html';
-  const opening = isHtml ? `<div>${convertPlainTextToHtml(words)}</div>` : `${words}\n`;
+  // An ordinary space at the end of a line would vanish, and the user may go on behind it.
+  const html = convertPlainTextToHtml(words).replace(/ $/, '&nbsp;');
+  const opening = isHtml ? `<div>${html}</div>` : `${words}\n`;
   // An editor that is there already would overwrite the composer's body.
   if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + content);
 }

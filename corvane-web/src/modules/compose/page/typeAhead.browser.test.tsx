@@ -221,7 +221,7 @@ describe('what is typed while a mail opens', () => {
       const { release } = isTab
         ? await openSlowly('Reply all', 'MailGetReplyAllReceipients')
         : await openPopupSlowly();
-      await userEvent.keyboard('Dear');
+      await userEvent.keyboard('Dear ');
       await page.getByRole('tab', { name: 'Mail', exact: true }).click();
       await release();
       // Locators don't find what is hidden.
@@ -232,8 +232,10 @@ describe('what is typed while a mail opens', () => {
       const name = `Re: ${subject}`;
       const window = page.getByRole('dialog', { name }).getByText(name).first();
       await (isTab ? page.getByRole('tab', { name }) : window).click();
-      await userEvent.keyboard(' Jonas');
-      await poll(readLines).toContain('Dear Jonas');
+      await userEvent.keyboard('Jonas');
+      await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContain(
+        'Dear Jonas',
+      );
     },
   );
 
