@@ -14,8 +14,6 @@ interface TypeAheadOptions {
   keepText: (text: string) => void;
   /** Receives the text with each key, so that it outlasts a sudden end. */
   onType?: (text: string) => void;
-  /** The page has the text now. */
-  onTaken?: () => void;
   /** What was typed already. */
   text?: string;
   /** Whether the text may be meant for a field that the user has gone to by then. Otherwise it is kept. */
@@ -103,7 +101,7 @@ function createInputMethodField(signal: AbortSignal, onText: (text: string) => v
  */
 export function startTypeAhead(
   model: Written,
-  { keepText, onType, onTaken, text: given = '', isFor = () => true }: TypeAheadOptions,
+  { keepText, onType, text: given = '', isFor = () => true }: TypeAheadOptions,
 ): void {
   const earlier = typeAheads.get(model);
   if (earlier?.isRunning()) return;
@@ -133,7 +131,6 @@ export function startTypeAhead(
       const { text } = typeAhead;
       typeAhead.text = '';
       typeAhead.stop();
-      if (text) onTaken?.();
       return text;
     },
     leave,
@@ -161,7 +158,6 @@ export function startTypeAhead(
     typeAhead.text = '';
     typeAhead.stop();
     if (text.trim()) keepText(text);
-    else if (text) onTaken?.();
   }
 
   const getNewField = () => {

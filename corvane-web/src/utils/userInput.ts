@@ -67,20 +67,9 @@ function keepUndoInField(event: InputEvent): void {
   if (!isShown || target instanceof HTMLTextAreaElement) event.preventDefault();
 }
 
-let isComposing = false;
-
-/** Whether an input method is writing a character, in whichever field. It would lose it with the focus. */
-export const isComposingText = () => isComposing;
-
 function listen(): void {
   // The event goes to the field that would change.
   window.addEventListener('beforeinput', keepUndoInField, true);
-  for (const type of ['compositionstart', 'compositionend']) {
-    const note = () => {
-      isComposing = type === 'compositionstart';
-    };
-    window.addEventListener(type, note, true);
-  }
   window.addEventListener(
     'keydown',
     (event) => {
@@ -162,25 +151,6 @@ export async function waitForPause(): Promise<void> {
     if (restMs <= 0) return;
     await new Promise((resolve) => setTimeout(resolve, restMs));
   }
-}
-
-/**
- * Resolves a second after the user's last press, of which there is at least one more to come. That one can
- * also be Shift or Ctrl, with which a shortcut begins.
- */
-export async function waitForNextPause(): Promise<void> {
-  const presses = new AbortController();
-  await new Promise<unknown>((resolve) => {
-    for (const type of ['keydown', 'mousedown']) {
-      window.addEventListener(type, resolve, { capture: true, signal: presses.signal });
-    }
-  });
-  presses.abort();
-  let isUntouched: () => boolean;
-  do {
-    isUntouched = watchUser();
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
-  } while (!isUntouched());
 }
 
 /** Resolves once the user is not in the middle of typing, so that no letter is lost. */

@@ -69,6 +69,7 @@ export function createCoreSdkInstance(host: CoreSdkHostDeps) {
     readMarks: createMarkQueue(),
     tagMarks: createMarkQueue(),
     getMailDetailAsync: (params) => areas.mailSDK.getMailDetailAsync(params),
+    getCachedMailDetail: (mailId) => areas.mailSDK.getCachedMailDetail(mailId),
   };
 
   const areas = {

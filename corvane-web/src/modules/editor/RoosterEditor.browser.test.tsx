@@ -103,24 +103,6 @@ describe('the body', () => {
     expect(html()).toBe(light);
   });
 
-  it.each([false, true])(
-    'takes up a late signature as if it had been there; dark: %s',
-    async (isDark) => {
-      const line = '<div><br></div>';
-      const signature = `<div class="corvane-signature"><p style="color:#678">Ada</p><table border="1">
-      <tr><td style="background:#fea">Pier</td></tr></table><img src="cid:logo"></div>`;
-      const quote = '<blockquote class="corvane-quote">Earlier</blockquote>';
-      const expected = await renderEditor(line + line + signature + quote, { isDark });
-      const { innerHTML } = expected.root;
-      const content = expected.handle.getContent();
-      await expected.unmount();
-      const { root, handle } = await renderEditor(line + quote, { isDark });
-      expect(handle.addBelowText(line + signature, { isStart: true })).toBe(true);
-      expect(root.innerHTML).toBe(innerHTML);
-      expect(handle.getContent()).toBe(content);
-    },
-  );
-
   it('loads no script, and cannot cover the page', async () => {
     const { root, html } = await renderEditor(
       '<img src="x" onerror="window.attacked=1"><a href="javascript:attacked()">a</a><iframe srcdoc="attacked"></iframe><span contenteditable="false" onclick="attacked()" style="position:fixed">b</span>',

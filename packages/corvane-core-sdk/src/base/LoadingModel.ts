@@ -119,7 +119,7 @@ export abstract class LoadingModel<
   }
 
   /** Runs a cleanup when the model is deactivated; at once, if it has been. */
-  protected addCleanup(cleanup: () => void): void {
+  addCleanup(cleanup: () => void): void {
     if (this.#isDeactivated) cleanup();
     else this.#cleanups.push(cleanup);
   }

@@ -6,12 +6,12 @@ type CacheKey = string | number;
 export interface LRUCachePromiseFnOptions<Args extends unknown[], T> {
   promiseFn: (...args: Args) => Promise<EitherResult<T>>;
   calcCacheKeyFn: (...args: Args) => CacheKey;
-  config: { maxSize: number; maxAgeMs: number };
+  config: { maxSize: number; maxAgeMs?: number };
 }
 
 /**
- * Keeps the successes of a call by key: the most recently used ones, up to an age that counts from
- * the start of the call. Callers of one key share a call under way.
+ * Keeps the successes of a call by key: the most recently used ones, and up to an age, if there is one,
+ * that counts from the start of the call. Callers of one key share a call under way.
  */
 export function createLRUCachePromiseFn<Args extends unknown[], T>({
   promiseFn,

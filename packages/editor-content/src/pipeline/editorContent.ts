@@ -8,7 +8,6 @@ import {
   contentModelToDom,
   createEmptyModel,
   createModelToDomContext,
-  createModelToDomContextWithConfig,
   mergeModel,
 } from 'roosterjs-content-model-dom';
 import type {
@@ -97,26 +96,6 @@ export function insertHtmlAtCursor(
     },
     { apiName: 'insertHtml' },
   );
-}
-
-/** Renders HTML as the editor would, for a place where its model, and so the caret, isn't touched. */
-export function renderForEditor(
-  editor: IEditor,
-  ...conversion: Parameters<typeof htmlToContentModel>
-): DocumentFragment {
-  const doc = editor.getDocument();
-  const fragment = doc.createDocumentFragment();
-  const context = createModelToDomContextWithConfig(
-    editor.getEnvironment().modelToDomSettings.calculated,
-    {
-      isDarkMode: editor.isDarkMode(),
-      darkColorHandler: editor.getColorManager(),
-      // It tells the live editor from an export.
-      allowCacheElement: true,
-    },
-  );
-  contentModelToDom(doc, fragment, htmlToContentModel(...conversion), context);
-  return fragment;
 }
 
 /** The body as HTML, without anything that only the live editor needs. */

@@ -18,7 +18,6 @@ export function splitTyped(text: string): { title: string; guests?: string } {
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
   const { isDefaultContentReady, error } = model.value;
   if (isDefaultContentReady || error) return;
-  const toTitle = (text: string) => text.replaceAll(/[\n\t]/g, ' ');
   startTypeAhead(model, {
     async keepText(text) {
       arrivingTitles.add(model);
@@ -32,7 +31,6 @@ export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
         model.setRequiredParticipants([...requiredParticipants, ...added.map(personToParticipant)]);
       arrivingTitles.delete(model);
     },
-    onType: (text) => void model.backUpEarlyTitle(toTitle(text)),
   });
 }
 

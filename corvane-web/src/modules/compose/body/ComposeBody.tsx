@@ -242,10 +242,7 @@ function RichBody({
     signatureItem: (
       <SignatureDropdown
         defaultFontStyle={font}
-        startInserting={() => {
-          getPageMemory(composer).isSignatureSettled = true;
-          return startInserting();
-        }}
+        startInserting={startInserting}
         // Nobody writes on in their signature.
         onInsertHtml={(html) => body.insertHtml(html, { keepsCaret: true })}
       />

@@ -1,13 +1,6 @@
-import type { LateSignature } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { getPageMemory } from '../composer/pageMemory.ts';
-import {
-  findMissingInSource,
-  findMissingPlainSignature,
-  findMissingSignature,
-} from '../signatures/findMissingSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { insertIntoTextArea } from './insertIntoTextArea.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
 export type BodyLink = ReturnType<typeof createBodyLink>;
@@ -89,36 +82,6 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       if (!editor?.setContent || content === undefined) return false;
       editor.setContent(html + content);
       markEdited();
-      return true;
-    },
-
-    /**
-     * The caret and what the user has written stay as they are. False if there is no place for it now;
-     * true also for a mail that the user has signed.
-     */
-    addSignature({ signedBody, unsignedBody }: LateSignature): boolean {
-      const { contentType, content } = composer.value.mailData.body;
-      const isStart = !Number.isFinite(lastEditTime) && content === unsignedBody;
-      const editor = getEditor();
-      // The editor's code may still be loading.
-      if (!editor && !isStart) return false;
-      const textArea = editor?.getTextArea?.();
-      if (textArea) {
-        const find = contentType === 'text' ? findMissingPlainSignature : findMissingInSource;
-        const missing = find(textArea.value, signedBody);
-        if (!missing) return true;
-        if (!insertIntoTextArea(textArea, missing.text, missing.offset)) return false;
-        markEdited();
-        return true;
-      }
-      if (editor) {
-        const root = editor.getRoot?.();
-        const missing = root && findMissingSignature(root, signedBody);
-        if (!missing) return true;
-        if (!editor.addBelowText?.(missing, { isStart })) return false;
-      }
-      if (isStart) composer.replaceUntouchedBody(signedBody);
-      else markEdited();
       return true;
     },
 

@@ -1,3 +1,5 @@
+import { prepareEmptyMail } from 'corvane-core-sdk';
+import { convertPlainTextToHtml } from 'corvane-utils';
 import { hasTypedAhead, keepTypedAhead } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
@@ -6,6 +8,8 @@ import type { Composer } from '../tabs/composeWindows.ts';
 const runningSends = new WeakMap<Composer, Promise<unknown>>();
 const bodies = new WeakMap<Composer, BodyLink>();
 const arrivingTexts = new WeakMap<Composer, Promise<unknown>>();
+/** What was typed for a mail that the user has left before it had loaded. The function takes it back. */
+export const keptTexts = new WeakMap<Composer, () => string>();
 const detachedComposers = new WeakSet<Composer>();
 const shownComposers = new WeakSet<Composer>();
 
@@ -43,8 +47,13 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
   keepTypedAhead(composer);
   const arrivingText = arrivingTexts.get(composer);
   await Promise.allSettled([runningSends.get(composer), arrivingText]);
+  const words = keptTexts.get(composer)?.();
+  // The mail can't load. They become a new one.
+  if (words && (await composer.restart(prepareEmptyMail)).isOk()) {
+    composer.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
+  }
   // No page could ask about it.
-  if ((hasTyped || arrivingText || !wasShown) && composer.hasUnsavedChanges()) {
+  if ((hasTyped || arrivingText || words || !wasShown) && composer.hasUnsavedChanges()) {
     void composer.saveDraft({ ignoreUnreadyAttachments: true });
   }
   composer.dispose();

@@ -7,8 +7,6 @@ interface PageMemory {
   caretOffset?: number;
   /** Whether the user was in the text when it became plain, or HTML again. */
   startsInText?: boolean;
-  /** Whether a default signature that comes late has been dealt with, or isn't wanted any more. */
-  isSignatureSettled?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
   wasOfferedOriginAttachments?: boolean;
 }

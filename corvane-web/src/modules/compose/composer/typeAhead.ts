@@ -2,7 +2,7 @@ import { mailBoxToPerson } from 'corvane-spec';
 import { convertPlainTextToHtml, readEnteredMailboxes } from 'corvane-utils';
 import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { expectText, findBody } from './composerOwnership.ts';
+import { expectText, findBody, keptTexts } from './composerOwnership.ts';
 
 /** Names the text of a mail for `startTypeAhead`, while its editor is loading. */
 export const getTextId = ({ composeId }: Composer) => `${composeId}-text`;
@@ -13,15 +13,10 @@ export function splitTyped(typed: string): { recipients: string; subject?: strin
   return { recipients, subject, text: text.length > 0 ? text.join('\t') : undefined };
 }
 
-/** For mails that the user has left before they had loaded: takes back what was kept for them. */
-const keptTexts = new WeakMap<Composer, () => string>();
-
 /** Keeps what is typed for a mail that opens, after `typed`, until it has loaded. */
 export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(composer)?.()): void {
   startTypeAhead(composer, {
     keepText: (text) => keepTypedText(composer, text),
-    onType: (text) => void composer.backUpEarlyText(text),
-    onTaken: () => composer.takeEarlyText(),
     text: typed,
     // The words of a reply are none for its subject.
     isFor: (field) => !(startsInText(composer) && field instanceof HTMLInputElement),
@@ -33,7 +28,9 @@ export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(com
 export function keepTypedWords(composer: Composer, words: string): void {
   const { contentType, content } = composer.value.mailData.body;
   const isHtml = contentType === 'html';
-  const opening = isHtml ? `<div>${convertPlainTextToHtml(words)}</div>` : `${words}\n`;
+  // An ordinary space at the end of a line would vanish, and the user may go on behind it.
+  const html = convertPlainTextToHtml(words).replace(/ $/, '&nbsp;');
+  const opening = isHtml ? `<div>${html}</div>` : `${words}\n`;
   // An editor that is there already would overwrite the composer's body.
   if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + content);
 }
@@ -49,7 +46,6 @@ export function startsInText(composer: Composer): boolean {
 /** For a mail that the user has left: the text goes where the caret would have been. */
 export function keepTypedText(composer: Composer, text: string): void {
   function keep() {
-    composer.takeEarlyText();
     const {
       recipients,
       subject,

@@ -2,7 +2,7 @@ import { SignatureDefaultType } from 'corvane-interface';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
-import { loadWarmUp } from './lazyPages.ts';
+import { CompactComposePage, loadWarmUp } from './lazyPages.ts';
 
 /** Leaves the window's start to the mail list. */
 const prefetchDelayMs = 1000;
@@ -28,7 +28,11 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       if (initialized.isErr() || unmounted.signal.aborted) return;
       // A mail first shows a skeleton in place of its body.
       const loading = mailSDK.createComposeNewMailRM();
-      setWarmUp(<WarmUpPage composers={[loading, composer]} />);
+      setWarmUp(
+        <WarmUpPage composers={[loading, composer]}>
+          <CompactComposePage composer={loading} onClose={() => undefined} />
+        </WarmUpPage>,
+      );
       idleCallback = requestIdleCallback(
         () => void warmUpEditor(composer.value.mailData.body.content),
       );

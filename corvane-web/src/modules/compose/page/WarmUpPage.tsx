@@ -1,4 +1,4 @@
-import { Activity, useState } from 'react';
+import { Activity, type ReactNode, Suspense, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { ComposeLayout } from './ComposeLayout.tsx';
@@ -9,13 +9,20 @@ import { useComposePage } from './useComposePage.ts';
  * inserts its styles, which would otherwise make the first mail twice as slow as the next.
  * It stays mounted, since antd removes the styles that no component uses.
  */
-export function WarmUpPage({ composers }: { composers: readonly Composer[] }) {
+export function WarmUpPage({
+  composers,
+  children,
+}: {
+  composers: readonly Composer[];
+  children: ReactNode;
+}) {
   const [container] = useState(() => document.createElement('div'));
   return createPortal(
     <Activity mode="hidden">
       {composers.map((composer) => (
         <BlankPage key={composer.composeId} composer={composer} />
       ))}
+      <Suspense>{children}</Suspense>
     </Activity>,
     container,
   );

@@ -1,5 +1,5 @@
 import { useReactiveValue } from 'corvane-component';
-import { ComposeMailModelSendMailStatus, SendMailType } from 'corvane-core-sdk';
+import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
 import {
   useCallback,
   useEffect,
@@ -41,7 +41,6 @@ import { useSendMailSmimeSetting } from '../options/smime/useSendMailSmimeSettin
 import { useExtensionComposeOptions } from '../options/useExtensionComposeOptions.ts';
 import { type MailSwitch, useMailSwitches } from '../options/useMailSwitches.ts';
 import { useMailTrackingConfig } from '../options/useMailTrackingConfig.ts';
-import { useLateSignature } from '../signatures/useLateSignature.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { useTemplateContext } from '../templates/useTemplateContext.ts';
 import { createPageLock } from './createPageLock.ts';
@@ -153,7 +152,6 @@ export function useComposePage({
     isSubmitting || closeGuard.isSaving || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
   const isLocked = !mail.isReady || isLeaving;
   useLayoutEffect(() => lock.setLocked(isLocked, rootRef.current), [lock, isLocked]);
-  useLateSignature(composer, body, isLeaving);
 
   function whenUploaded(prompt: string, callback: () => void, { isSend = false } = {}) {
     // A file that was attached a moment ago may not have rendered yet.
@@ -281,9 +279,6 @@ export function useComposePage({
     },
     print: usePrintDraft(composer, mail, writeFieldsAndBody),
     setPlainText(isPlainText: boolean, { isFromField = false } = {}) {
-      // A quote that was plain text in between can't be told from what the user has written.
-      const hasQuote = composer.getSendMailOption()?.type !== SendMailType.NewMail;
-      if (hasQuote && !isPlainText) getPageMemory(composer).isSignatureSettled = true;
       getPageMemory(composer).caretOffset = convertCaretOffset(editorRef.current);
       getPageMemory(composer).startsInText = !isFromField;
       noteReturn(composer);

@@ -13,4 +13,3 @@ await import('./nothingIsLost.browser.test.tsx');
 await import('./sending.browser.test.tsx');
 await import('./typeAhead.browser.test.tsx');
 await import('./writing.browser.test.tsx');
-await import('../signatures/lateSignature.browser.test.tsx');

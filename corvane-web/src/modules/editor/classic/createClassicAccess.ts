@@ -1,4 +1,3 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
 import type { RavelinEditor } from 'webmail-ravelin/editor';
 import type {
   BodyImage,
@@ -43,23 +42,6 @@ export function createClassicAccess(parts: ClassicParts) {
       if (editor.objectDisposed) return;
       const remaining = toDisplayHtml(quote.processBeforeSet(html));
       writeForHost(() => editor.setContent(remaining));
-    },
-    addBelowText(html, { isStart }) {
-      if (editor.objectDisposed || !editor.isContentEditable()) return false;
-      // It may be edited there, and then replaces the text.
-      if (findSource()) return false;
-      const shownQuote = body.querySelector(`.${bodySpecialClassNames.quote}`);
-      if (shownQuote && shownQuote.parentElement !== body) return false;
-      // What the user has just undone could not come back after another step.
-      if (editor.queryCommandState('redo') === 0) return false;
-      writeForHost(() => {
-        editor.execCommand('addundo', {});
-        body.insertBefore(editor.sanitize(toDisplayHtml(html)), shownQuote);
-        if (isStart) editor.execCommand('clearundo');
-        editor.execCommand('addundo', {});
-        editor.fire('ChangeContent', {});
-      });
-      return true;
     },
     insertHtml(html, { keepsCaret = false } = {}) {
       if (editor.objectDisposed) return;

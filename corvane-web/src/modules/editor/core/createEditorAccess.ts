@@ -1,14 +1,9 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
 import {
   htmlToContentModel,
   insertHtmlAtCursor,
-  isBodyPart,
-  isTopLevel,
-  renderForEditor,
   setEditorContent,
   withLightColors,
 } from 'editor-content';
-import { ChangeSource } from 'roosterjs-content-model-dom';
 import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
@@ -21,7 +16,6 @@ import type { EditorContext } from './editorContext.ts';
 import type { createExportCache } from './exportCache.ts';
 import type { trackFirstWords } from './firstWords.ts';
 import { type createSourceMode, toDisplayHtml } from './sourceMode.ts';
-import { restartUndo } from './undoSteps.ts';
 
 /** The most that the clipboard transaction reads of one image. */
 const maxImageBytes = 30 * 1024 * 1024;
@@ -83,25 +77,6 @@ export function createEditorAccess(parts: EditorParts) {
       source.dropRawSourceHtml();
       if (getView().source) source.setText(html);
       else writeForHost(() => keepCaret(() => setEditorContent(editor, ...conversionOf(html))));
-    },
-    addBelowText(html, { isStart }) {
-      if (getView().source || editor.isDisposed()) return false;
-      const quote = root.querySelector(`.${bodySpecialClassNames.quote}`);
-      // What the user has just undone could not come back after another step.
-      const canRedo = editor.getSnapshotsManager().canMove(1);
-      if (canRedo || (quote && !isTopLevel(root, quote))) return false;
-      const added = renderForEditor(editor, ...conversionOf(html), true);
-      // An edit of the model would rebuild the user's line, and with it close a list of people and the like.
-      writeForHost(() => {
-        if (!isStart) editor.takeSnapshot();
-        const { lastElementChild: last } = root;
-        if (quote) quote.before(added);
-        else (isBodyPart(last) ? last : root).append(added);
-        editor.triggerEvent('contentChanged', { source: ChangeSource.Format });
-        if (isStart) restartUndo(editor);
-        else editor.takeSnapshot();
-      });
-      return true;
     },
     insertHtml(html, { keepsCaret = false } = {}) {
       if (editor.isDisposed() || getView().source) return;

@@ -43,11 +43,6 @@ function isReplacing(selection: DOMSelection | null): boolean {
   return isMarked && selection.range.toString() === '\u200b';
 }
 
-const restarts = new WeakMap<IEditor, () => void>();
-
-/** Makes the present content the one that undo can't go back behind. */
-export const restartUndo = (editor: IEditor): void => restarts.get(editor)?.();
-
 /**
  * Undo returns the caret to where the undone edit began, and redo to where it ended. The core keeps
  * one selection for each step, from before the click that led to the next edit.
@@ -95,11 +90,6 @@ export function createUndoSteps() {
       getName: () => 'CorvaneUndoSteps',
       initialize(editor) {
         const manager = editor.getSnapshotsManager();
-        restarts.set(editor, () => {
-          snapshots.snapshots.splice(0);
-          Object.assign(snapshots, { totalSize: 0, currentIndex: -1, autoCompleteIndex: -1 });
-          editor.takeSnapshot();
-        });
         function noteCaret() {
           if (manager.hasNewContent) return;
           const caret = readCaret(editor.getDOMSelection());

@@ -56,7 +56,7 @@ function useOpensAtOnce({ id, type }: DetailProps): boolean {
 
   const time = Date.now();
   const isCandidate = id && type === MailItemType.mail && time - opened.time > hurryMs;
-  const body = isCandidate ? mailSDK.getCachedMailDetail({ mailId: id })?.body : undefined;
+  const body = isCandidate ? mailSDK.getCachedMailDetail(id)?.body : undefined;
   const opensAtOnce = isLoaded && body !== undefined && body.length < shortBodyLength;
   setOpened({ id, time, opensAtOnce });
   return opensAtOnce;

@@ -66,7 +66,7 @@ it("shows a loaded mail together with its row's selection", async () => {
   open(ids[0]);
   await waitFor(() => bodyOf(ids[0])).toBe('One');
   // The neighbours of an open mail load by themselves.
-  await waitFor(() => sdk.mailSDK.getCachedMailDetail({ mailId: ids[1] ?? '' })).toBeDefined();
+  await waitFor(() => sdk.mailSDK.getCachedMailDetail(ids[1] ?? '')).toBeDefined();
   open(ids[1]);
   // No frame can be painted before these are over.
   for (let microtask = 0; microtask < 50; microtask++) await null;

@@ -8,7 +8,6 @@ import {
   openEventComposer,
   openEventList,
   sampleEmail,
-  startTestRuntime,
   startTestSdk,
   unwrap,
   zonedTime,
@@ -323,66 +322,6 @@ describe('after its editor ended without warning', () => {
     expect(await saved()).toMatchObject([{ start: time.startTimestamp, method: 'PUBLISH' }]);
     expect(await listBackups(test)).toEqual([]);
   });
-
-  it.each([
-    ['had its event', undefined],
-    ['had its event, from a mail that is gone by now', { mailId: 'gone' }],
-  ])('goes on with the first words of a title that never %s', async (_, mail) => {
-    const { calendarSDK, saved } = await setUp();
-    const composer = calendarSDK.getComposeEventRM({ mail });
-    composer.setEventTime(time);
-    await composer.backUpEarlyTitle(subject);
-    const reopened = await openEventComposer(calendarSDK, { backupId: composer.composeId });
-    expect(reopened.value.hasUnsavedChanges).toBe(true);
-    unwrap(await reopened.send());
-    expect(await saved()).toMatchObject([{ start: time.startTimestamp }]);
-  });
-
-  it('waits for the mail that the event is made from until the user has signed in again', async () => {
-    const { service } = await setUp();
-    const runtime = await startTestRuntime(service);
-    onTestFinished(runtime.stop);
-    const { requestClient } = await runtime.signIn(sampleEmail);
-    const desktop = await connectTestSdk(service, sampleEmail, { host: { requestClient } });
-    onTestFinished(desktop.dispose);
-    const { calendarSDK } = desktop.sdk;
-    const composer = calendarSDK.getComposeEventRM({ mail: { mailId: 'uncached' } });
-    await composer.backUpEarlyTitle(subject);
-    service.control.revokeTokens({ email: sampleEmail });
-    const reopened = calendarSDK.getComposeEventRM({ backupId: composer.composeId });
-    expect((await reopened.init()).isErr()).toBe(true);
-  });
-
-  it.each(['unloaded', 'edited'])(
-    'adds the words that were typed while an %s event opened to its title, once',
-    async (state) => {
-      const { calendarSDK } = await setUp();
-      const event = { subject: 'Draught', location: 'Pier 1' };
-      const editEvent = { primaryId: await createTestEvent(calendarSDK, event) };
-      const composer = calendarSDK.getComposeEventRM({ editEvent });
-      if (state === 'unloaded') await composer.backUpEarlyTitle(' survey');
-      else {
-        unwrap(await composer.init());
-        composer.setSubject('Draught survey');
-        await composer.backUp();
-      }
-
-      const options = { editEvent, backupId: composer.composeId };
-      const second = calendarSDK.getComposeEventRM(options);
-      await second.backUpEarlyTitle(' at');
-      await second.backUpEarlyTitle(' at 9');
-      // Its page writes what was typed for it.
-      unwrap(await second.init());
-      expect(second.value.eventData.subject).toBe('Draught survey');
-
-      const third = await openEventComposer(calendarSDK, options);
-      expect(third.value).toMatchObject({ hasUnsavedChanges: true, isNew: false });
-      unwrap(await third.send());
-      const id = editEvent.primaryId;
-      const saved = unwrap(await calendarSDK.fetchCalendarEventDetailByEventId(id));
-      expect(saved).toMatchObject({ subject: 'Draught survey at 9', location: 'Pier 1' });
-    },
-  );
 
   it('keeps nothing of changes that were discarded, and opens the saved event without a backup', async () => {
     const test = await setUp();

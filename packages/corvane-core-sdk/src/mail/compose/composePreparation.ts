@@ -33,8 +33,6 @@ export interface ComposePreparation {
   /** Empty for a mail merge whose sheet is not chosen yet. */
   mailMergeFileId?: string;
   mailTrackingConfig?: MailTrackingConfig;
-  /** Builds the body anew, with a signature that took too long for `defaultValue`. */
-  loadSignedBody?(): Promise<string | undefined>;
   /** Deletes the draft that the service created for this compose, for when nobody has used it. */
   discardDraft?(): Promise<unknown>;
 }

@@ -40,7 +40,7 @@ function createDetailCache<Model extends DetailModel>(
     return cached;
   }
 
-  return { get, peek: (key: string) => cache.peek(key), reset: () => cache.clear() };
+  return { get, reset: () => cache.clear() };
 }
 
 export function createGetSessionDetailAPI(deps: BaseDeps) {
@@ -65,13 +65,22 @@ export function createMailDetailSDK(deps: ServerTaskDeps) {
     maxSize: 20,
     maxIdleMs: 30_000,
   });
+  /** Views can show a mail for longer than the cache keeps it. */
+  const active = new Set<MailDetailReactiveModel>();
+  function createMail(params: MailDetailParams) {
+    const model = new MailDetailReactiveModel(deps, params);
+    active.add(model);
+    model.addCleanup(() => active.delete(model));
+    return model;
+  }
   const toKey = ({ charset = '', mailId, stableMimeId = '' }: MailDetailParams) =>
     `${charset}/${mailId}/${stableMimeId}`;
   return {
     getMailDetailRM: (params: MailDetailParams, onCacheAccess?: OnCacheAccess) =>
-      mails.get(toKey(params), () => new MailDetailReactiveModel(deps, params), onCacheAccess),
-    /** Loads nothing: returns undefined unless the mail has been loaded a short time ago. */
-    getCachedMailDetail: (params: MailDetailParams) => mails.peek(toKey(params))?.value.detail,
+      mails.get(toKey(params), () => createMail(params), onCacheAccess),
+    /** Loads nothing: returns undefined unless a view shows the mail or has done so a short time ago. */
+    getCachedMailDetail: (mailId: string) =>
+      active.values().find(({ value }) => value.detail?.mailId === mailId)?.value.detail,
     getSessionDetailRM: createGetSessionDetailAPI(deps).getSessionDetailRM,
     ...bindDeps(deps, { getMailDetailAsync, loadSessionInfo, sendReadReceipt, ignoreReadReceipt }),
   };

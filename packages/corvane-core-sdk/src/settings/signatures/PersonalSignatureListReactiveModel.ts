@@ -31,7 +31,8 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
   readonly #contentCache = createControlledLRUCachePromiseFn({
     promiseFn: (id: string) => this.#requestContent(id),
     calcCacheKeyFn: (id) => id,
-    config: { maxSize: 200, maxAgeMs: 60 * 60 * 1000 },
+    // A change anywhere loads the list again, which empties the cache.
+    config: { maxSize: 200 },
   });
 
   constructor(deps: BaseDeps) {

@@ -1,4 +1,4 @@
-import { type EitherResult, err } from 'corvane-err-utils';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { MailDetail } from '../../mailDetail/index.ts';
 import { type ComposeIdentity, ComposeMailRmV2 } from '../ComposeMailRmV2.ts';
@@ -12,7 +12,7 @@ import {
   resolveReplyToField,
   resolveSenderSubscription,
 } from '../recipients/senders.ts';
-import type { SendMailOption, SmimeSendMailConfig } from '../sendMailData.ts';
+import { type SendMailOption, SendMailType, type SmimeSendMailConfig } from '../sendMailData.ts';
 
 /** A compose doesn't wait longer than this for its signature. */
 export const signatureTimeoutMs = 1500;
@@ -60,3 +60,7 @@ export async function prepareDefaults(
     senders: await resolveSenderSubscription(deps, sendMailOption.type, from),
   };
 }
+
+/** For a mail that can't load, so that what was typed for it has a place. */
+export const prepareEmptyMail: PrepareCompose = async (deps) =>
+  ok(await prepareDefaults(deps, { type: SendMailType.NewMail }));

@@ -119,6 +119,27 @@ it('keeps the attachment and the inline image of a forward through reopening and
   expect(await findMails(drafts, 'Tide table')).toEqual([]);
 });
 
+it('forwards the mail on the screen without loading it again', async () => {
+  const { mailSDK, backend, mailId, original } = await receiveOriginal();
+  const shown = mailSDK.getMailDetailRM({ mailId, stableMimeId: original?.id });
+  await expect.poll(() => shown.value.detail?.body).toContain('High at six');
+  await backend.control.failNext({ request: 'MailLoadMail', failure: { status: 503 }, times: 9 });
+  const forward = await initialized(mailSDK.createComposeForwardRM(mailId, labels));
+  expect(forward.value.mailData.body.content).toContain('High at six');
+});
+
+it('quotes nothing that only a password has shown', async () => {
+  const { mailSDK, findMails } = await setUpCompose();
+  const [locked] = await findMails(inbox, 'Confidential: salary review, second round');
+  const mailId = locked?.mailId ?? '';
+  const shown = mailSDK.getMailDetailRM({ mailId });
+  unwrap(await shown.decodeByPassword({ context: 'salary-review-2', password: 'quayside' }));
+  await expect.poll(() => shown.value.detail?.body).toContain('second round starts');
+  const forward = await initialized(mailSDK.createComposeForwardRM(mailId, labels));
+  expect(forward.value.mailData.body.content).toContain('[confidential]');
+  expect(forward.value.mailData.body.content).not.toContain('second round starts');
+});
+
 it('protects a confidential mail from being forwarded or quoted', async () => {
   const { mailSDK, mailId } = await receiveOriginal({
     confidentiality: { operationForbidden: true },
