@@ -1,5 +1,5 @@
 import { useRunningFn } from 'corvane-component';
-import { use, useState } from 'react';
+import { use, useId, useState } from 'react';
 import {
   UnsavedEditsContext,
   useFormBackup,
@@ -36,6 +36,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const showError = useShowError();
+  const toastKey = useId();
   const [pending, setPending] = useState<Partial<Data>>({});
   const changes = keepChanges(
     pending,
@@ -51,10 +52,11 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
     if (result.status === 'success') {
       // The others were edited while the save was running.
       setPending((latest) => keepChanges(latest, (key) => latest[key] !== pending[key]));
-      void message.success(result.message || t('setting.successToSaveMsg'));
+      const content = result.message || t('setting.successToSaveMsg');
+      void message.success({ content, key: toastKey });
       afterSubmit?.({ changes, originalData: data });
     } else if (result.status === 'allFailed') {
-      showError(result.error, 'setting.failedToSaveMsg');
+      showError(result.error, 'setting.failedToSaveMsg', toastKey);
     } else {
       setPending((latest) =>
         keepChanges(
@@ -62,7 +64,7 @@ export function useSettingsForm<Data extends object>(options: SettingsFormOption
           (key) => latest[key] !== pending[key] || !result.savedKeys?.includes(key),
         ),
       );
-      showError(result.error, 'setting.failedToSaveMsg.part');
+      showError(result.error, 'setting.failedToSaveMsg.part', toastKey);
     }
   });
 
