@@ -1,6 +1,6 @@
 import { useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
 import type { MailBoxDisplayItem } from 'corvane-utils';
-import { useCallback, useState } from 'react';
+import { useCallback, useId, useState } from 'react';
 import {
   CorVaneButton,
   CorVaneModal,
@@ -37,6 +37,7 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
   const { message } = useUserAgent();
   const showError = useShowError();
   const edits = useUnsavedEdits();
+  const toastKey = useId();
   const [recipients, setRecipients] = useState<readonly MailBoxDisplayItem[]>([]);
   /** Whoever leaves them there has read why. */
   const [refusedRecipients, setRefusedRecipients] = useState(recipients);
@@ -51,16 +52,17 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
     // The button stays enabled: pressing it is what completes an address that is still being typed.
     if (recipients.length === 0) return void message.error(t('drive.share.empty'));
     const result = await driveSDK.shareNetDriveFile({ owner, fileId, recipientsEmails });
-    if (result.isErr()) return showError(result.value, 'drive.share.failed');
+    if (result.isErr()) return showError(result.value, 'drive.share.failed', toastKey);
     const { successRecipientsEmailsList: shared, failRecipientsEmailsList: refused } = result.value;
     const success = shared.length > 0 && t('drive.share.success', { count: shared.length });
     if (refused.length === 0) {
-      void message.success(success);
+      void message.success({ content: success, key: toastKey });
       edits.clear();
       return onFinish();
     }
     const failure = t('drive.share.refused', { emails: refused.join(listSeparator()) });
-    void message.error(joinSentences(success, failure, result.value.msg));
+    const content = joinSentences(success, failure, result.value.msg);
+    void message.error({ content, key: toastKey });
     const others = recipients.filter(({ addr }) => !shared.includes(addr));
     setRecipients(others);
     setRefusedRecipients(others);
