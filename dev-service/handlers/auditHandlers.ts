@@ -25,13 +25,13 @@ export const auditHandlers: Handlers = {
       offset: number.int().min(0),
       length: number.int().min(1).max(100),
     },
-    ({ storageOwner, query, offset, length }, { mailbox }) => {
-      requireOwner(storageOwner, mailbox.account.email);
-      const found = readHeldMails(mailbox).filter(
+    ({ storageOwner, query, offset, length }, call) => {
+      requireOwner(storageOwner, call.mailbox.account.email);
+      const found = readHeldMails(call.mailbox).filter(
         ({ review }) => (review ? 'resolved' : 'pending') === query.status,
       );
       return {
-        dataList: found.slice(offset, offset + length).map(toAuditItem),
+        dataList: found.slice(offset, offset + length).map((mail) => toAuditItem(mail, call)),
         total: found.length,
       };
     },
@@ -127,7 +127,10 @@ function review(
   };
 }
 
-function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): MailAuditItem {
+function toAuditItem(
+  { id, subject, from, to, date, rule, review }: HeldMail,
+  call: Call,
+): MailAuditItem {
   return {
     mailId: id,
     subject,
@@ -139,11 +142,11 @@ function toAuditItem({ id, subject, from, to, date, rule, review }: HeldMail): M
         day: 'numeric',
         month: 'short',
       }),
-      encFullDisplayTime: toDisplayTime(date),
+      encFullDisplayTime: toDisplayTime(date, call),
     },
     approveType: rule,
     reviewer: review?.reviewer ?? '',
-    approveTime: toDisplayTime(review?.time ?? date),
+    approveTime: toDisplayTime(review?.time ?? date, call),
     result: review ? (review.isApproved ? 'agreed' : 'rejected') : 'doing',
   };
 }

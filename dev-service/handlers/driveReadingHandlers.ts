@@ -53,11 +53,12 @@ const listByOffset = handler(
     offset: number.int().min(0),
     length: number.int().min(1).max(200),
   },
-  ({ query, offset, length, ...parameters }, { mailbox }) => {
+  ({ query, offset, length, ...parameters }, call) => {
+    const { mailbox } = call;
     const drive = toDrive(parameters);
     requireDrive(mailbox, drive);
     const page = mailbox.drive.list(toQuery(mailbox, drive, query), { offset, length });
-    const dataList = page.items.map((item) => toDriveFileItem(mailbox.drive, item));
+    const dataList = page.items.map((item) => toDriveFileItem(item, call));
     return { dataList, total: page.total };
   },
 );
@@ -97,7 +98,8 @@ export const driveReadingHandlers: Handlers = {
     return { data: { capacity: capacityOf(drive), used: mailbox.drive.usedBytes(drive) } };
   }),
 
-  DriveQueryFolderInfo: handler({ ...storage, itemId: z.string() }, ({ itemId }, { mailbox }) => {
+  DriveQueryFolderInfo: handler({ ...storage, itemId: z.string() }, ({ itemId }, call) => {
+    const { mailbox } = call;
     const folder = requireReadableItem(mailbox, itemId);
     return {
       data: {
@@ -106,8 +108,8 @@ export const driveReadingHandlers: Handlers = {
         subItemSize: sizeOf(mailbox.drive, folder),
         subItemCount: mailbox.drive.descendantsOf(folder).length,
         clientExtraInfo: {
-          encFullDisplayTime: toDisplayTime(folder.updatedAt),
-          encCreateDisplayTime: toDisplayTime(folder.createdAt),
+          encFullDisplayTime: toDisplayTime(folder.updatedAt, call),
+          encCreateDisplayTime: toDisplayTime(folder.createdAt, call),
         },
       },
     };

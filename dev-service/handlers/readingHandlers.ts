@@ -100,17 +100,19 @@ function describe(mail: Mail, { mailbox }: Call) {
   return toMailDetail(mail, mailbox.mails.bodyOf(mail), mailbox.account.email);
 }
 
-function describeDelivery({ recipient, status, time }: Delivery) {
+function describeDelivery({ recipient, status, time }: Delivery, call: Call) {
   return {
     recipient: personToProfile(recipient),
     status,
-    clientExtraInfo: { encDisplayTime: toDisplayTime(time) },
+    clientExtraInfo: { encDisplayTime: toDisplayTime(time, call) },
   };
 }
 
-function describeDeliveries(mailId: string, { mailbox }: Call) {
-  const mail = findMail(mailbox, mailId);
-  const sendStatusList = (mail.deliveries ?? []).map(describeDelivery);
+function describeDeliveries(mailId: string, call: Call) {
+  const mail = findMail(call.mailbox, mailId);
+  const sendStatusList = (mail.deliveries ?? []).map((delivery) =>
+    describeDelivery(delivery, call),
+  );
   return { mailId, sendStatusList, sendStatus: toSendStatus(mail) };
 }
 
@@ -121,6 +123,7 @@ function describeTrackedDelivery(mail: Mail, delivery: Delivery, call: Call) {
     delivery.status === DeliveriedInside && findRecipientCopy(call, mail, delivery.recipient);
   return describeDelivery(
     copy ? { ...delivery, status: copy.isRead ? HasRead : HasNotRead } : delivery,
+    call,
   );
 }
 
@@ -134,7 +137,7 @@ function describeAddressees(mail: Mail, call: Call) {
     const group = call.mailGroups.find(email);
     if (!group) return [];
     const status = CorvaneMailSendStatus.MailGroupSplitted;
-    const entry = describeDelivery({ recipient: group, status, time: date });
+    const entry = describeDelivery({ recipient: group, status, time: date }, call);
     return { ...entry, recipient: { ...entry.recipient, type: RecipientTypeConst.MailGroup } };
   });
 }

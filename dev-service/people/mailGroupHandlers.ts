@@ -231,7 +231,7 @@ export const mailGroupHandlers: Handlers = {
         text: `${name} (${email}) is waiting for your decision.`,
         button: {
           label: 'Review the request',
-          attributes: { id: 'bodyGoMailGroup', _id: 'manage' },
+          attributes: { id: 'bodyGoMailGroup', _id: group.email },
         },
       });
     }

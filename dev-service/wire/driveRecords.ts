@@ -1,6 +1,7 @@
 import type { DriveFileItem } from 'corvane-request-routes';
-import { type DriveItem, type DriveStore, transferStation } from '../drive/DriveStore.ts';
+import { type DriveItem, transferStation } from '../drive/DriveStore.ts';
 import { remainTimeOf } from '../drive/linkExpiry.ts';
+import type { Call } from '../handlers/Handler.ts';
 import { toDisplayTime } from './toDisplayTime.ts';
 
 export function toTemporaryFile(item: DriveItem) {
@@ -10,16 +11,16 @@ export function toTemporaryFile(item: DriveItem) {
   return { id, name, size, parentId, modifiedTime, type, expiresInSeconds };
 }
 
-export function toDriveFileItem(drive: DriveStore, item: DriveItem): DriveFileItem {
+export function toDriveFileItem(item: DriveItem, call: Call): DriveFileItem {
   return {
     id: item.id,
     subject: item.name,
     size: item.size,
-    clientExtraInfo: { encFullDisplayTime: toDisplayTime(item.updatedAt) },
+    clientExtraInfo: { encFullDisplayTime: toDisplayTime(item.updatedAt, call) },
     ...(item.storageType === transferStation && { remainTime: remainTimeOf(item) }),
     owner: item.owner,
     parentId: item.parentId,
-    path: ['', ...drive.chainOf(item).map(({ name }) => name)].join('/'),
+    path: ['', ...call.mailbox.drive.chainOf(item).map(({ name }) => name)].join('/'),
     isDir: item.uploadId === null,
     creator: { displayName: item.creatorName, displayEmail: item.creatorEmail },
   };

@@ -1,4 +1,13 @@
-import { dayjs } from 'corvane-utils';
+import { dayjs, getUtcOffsetMinutes } from 'corvane-utils';
+import type { Call } from '../handlers/Handler.ts';
 
-/** For the fields that the service formats itself. The client puts them into its language's form. */
-export const toDisplayTime = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm');
+/**
+ * For the fields that the service formats itself, in the time zone that the user has chosen. The
+ * client puts them into its language's form.
+ */
+export function toDisplayTime(time: number, { accounts, mailbox }: Call): string {
+  const timeZone = accounts.find(mailbox.account.email)?.settings.timeZoneIdV2;
+  const offset = typeof timeZone === 'string' ? getUtcOffsetMinutes(time, timeZone) : undefined;
+  const moment = offset?.isOk() ? dayjs(time).utcOffset(offset.value) : dayjs(time);
+  return moment.format('YYYY-MM-DD HH:mm');
+}

@@ -28,6 +28,7 @@ import { createInitAccount } from './sdk/createInitAccount.ts';
 import { createMonitorIdentityLink } from './sdk/createMonitorIdentityLink.ts';
 import { createPrimaryAccountLink } from './sdk/createPrimaryAccountLink.ts';
 import { forwardMainProcessEvents } from './sdk/forwardMainProcessEvents.ts';
+import { refreshOnReturn } from './sdk/refreshOnReturn.ts';
 import { withRefreshLoop } from './sdk/withRefreshLoop.ts';
 import { hasUnsavedDrafts } from './userAgent/DesktopUserAgentProvider.tsx';
 import { hasOpenEditors } from './userAgent/quitTasks.ts';
@@ -135,6 +136,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
   const stopFollowing = desktopAccountDirectory.snapshot.subscribe(() => void onDirectoryChange());
   const pstMailboxes = createPstMailboxes();
   const stopForwarding = forwardMainProcessEvents(accountSdkController);
+  const stopRefreshing = refreshOnReturn();
 
   return {
     params,
@@ -168,6 +170,7 @@ export function createMainWindowRuntime(params: HomePageParams, history: TabHist
       isDisposed = true;
       stopFollowing();
       stopForwarding();
+      stopRefreshing();
       desktopAccountDirectory.dispose();
       tabs.dispose();
       popupWindowApi.closeAll();

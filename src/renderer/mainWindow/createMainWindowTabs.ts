@@ -153,6 +153,7 @@ export function createMainWindowTabs({
     },
 
     hasUnsavedWork: () => controller.getValue()?.canRemoveAllTabsImmediately() === false,
+    findUnsavedTabs: () => controller.getValue()?.findUnsavedTabs() ?? [],
 
     followAccounts(accountIds: readonly string[], primaryAccountId: string | undefined): void {
       knownAccountIds = accountIds;

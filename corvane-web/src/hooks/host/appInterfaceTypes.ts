@@ -140,6 +140,8 @@ export type AppInterface = {
     addAsContact?: (contact: Person) => void;
     editContact?: (contact: { contactId: string }) => void;
     showPeopleList?: (list: PeopleListReference) => void;
+    /** Shows who waits to join or leave a mail group. */
+    showMailGroupRequests?: (group: { email: string }) => void;
   };
   settings: {
     openSetting?: (page?: { menuId: SettingsPageId }) => void;

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { afterDialog } from '#web/components/useFocusReturn.ts';
 import { focusFrame } from '#web/utils/focusFrame.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 
@@ -8,11 +9,16 @@ function lock(fields: HTMLElement): () => void {
   // Escape still reaches the dialog, and Tab its buttons.
   const frame = fields.contains(activeElement) ? focusFrame(fields) : undefined;
   fields.inert = true;
-  return () => {
-    fields.inert = false;
+  const returnFocus = () => {
     const isFree = isFocusFree() || document.activeElement === frame;
     if (isFree && activeElement instanceof HTMLElement)
       activeElement.focus({ preventScroll: true });
+    return isFree;
+  };
+  return () => {
+    fields.inert = false;
+    // A question that has called off the save is still closing.
+    if (!returnFocus()) afterDialog(returnFocus);
   };
 }
 

@@ -285,6 +285,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
   await expect
     .element(page.getByText(/^Shared with 1 colleague\. Not shared with ruth@elsewhere/))
     .toBeVisible();
+  await expect.element(page.getByText(/“ruth” isn't an email/)).not.toBeInTheDocument();
   await expect.element(dialog(/^Share/).getByText('Mei Tanaka')).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
   await button('Stop sharing with Mei Tanaka').click();

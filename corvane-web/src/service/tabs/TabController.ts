@@ -149,9 +149,11 @@ export class TabController {
 
   replaceState = (key: string, state: object) => this.#changeState('replaceState', key, state);
 
-  /** Whether every tab could be closed without asking the user. Closes nothing. */
-  canRemoveAllTabsImmediately = (): boolean =>
-    !this.#tabs.map(({ key }) => this.#callRemoveListeners(key, () => undefined)).includes(true);
+  /** The tabs that would ask the user before they close. Closes nothing. */
+  findUnsavedTabs = (): TabInfo[] =>
+    this.#tabs.filter(({ key }) => this.#callRemoveListeners(key, () => undefined));
+
+  canRemoveAllTabsImmediately = (): boolean => this.findUnsavedTabs().length === 0;
 
   snapshot = (): TabSnapshot => {
     const { focusedTabKey } = this;

@@ -103,7 +103,7 @@ export abstract class LoadingModel<
     if (this.runningLoad || this.originValue.error) void this.reload({ isSilence: true });
   }
 
-  /** Loads again after each failed write. Nobody has asked for it, so a failure isn't shown. */
+  /** Also loads again with `refreshData`. Nobody has asked for it, so a failure isn't shown. */
   protected followFailedWrites(): void {
     const refresh = () => {
       this.#failureCount = 0;

@@ -92,7 +92,8 @@ export class PagedListReactiveModel<
       this.#beforeReload ??= { entries, total, hasMore, nextCursor };
     }
     const emptied = isSilence ? undefined : noEntries;
-    this.patch({ ...this.originValue, ...emptied, isLoading: true, error: undefined });
+    const isLoading = !this.isUnasked;
+    this.patch({ ...this.originValue, ...emptied, isLoading, error: undefined });
     return this.load();
   }
 

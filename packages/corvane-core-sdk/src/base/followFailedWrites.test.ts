@@ -1,6 +1,7 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { onFailedWrite, reportFailedWrites } from './followFailedWrites.ts';
+import { onFailedWrite, refreshData, reportFailedWrites } from './followFailedWrites.ts';
+import { PagedListReactiveModel } from './PagedListReactiveModel.ts';
 import { QueryReactiveModel } from './QueryReactiveModel.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -57,4 +58,21 @@ it('keeps a form in view that could not be saved, unless its data is gone', asyn
     expect(model.value.text).toBe('Away');
     expect(model.value.error?.code).toBe(shownCode);
   }
+});
+
+it('refreshes a list without showing that it loads', async () => {
+  const pages = [['Quay 4'], ['Quay 4', 'Quay 5']];
+  const list = new PagedListReactiveModel({
+    fetchPage: async () => ok({ entries: pages.shift() ?? [], hasMore: false }),
+  });
+  onTestFinished(() => list.deactivate());
+  await vi.runAllTimersAsync();
+  const shown: unknown[] = [];
+  list.onUpdate(({ entries, isLoading }) => shown.push([entries.length, isLoading]));
+  refreshData();
+  await vi.runAllTimersAsync();
+  expect(shown).toEqual([
+    [1, false],
+    [2, false],
+  ]);
 });

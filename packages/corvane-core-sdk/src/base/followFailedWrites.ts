@@ -30,6 +30,11 @@ export function onFailedWrite(refresh: () => void): () => void {
   return () => void refreshes.delete(refresh);
 }
 
+/** Loads what `onFailedWrite` follows again, since others may have changed it. */
+export function refreshData(): void {
+  for (const refresh of [...refreshes]) refresh();
+}
+
 /** Returns the same client, whose failed writes call the subscribers of `onFailedWrite`. */
 export function reportFailedWrites(client: RequestClient): RequestClient {
   return {
@@ -42,7 +47,7 @@ export function reportFailedWrites(client: RequestClient): RequestClient {
         startTimer(() => {
           isDue = false;
           refreshedAt = Date.now();
-          for (const refresh of [...refreshes]) refresh();
+          refreshData();
         }, delayMs);
       }
       return response;

@@ -50,8 +50,7 @@ it('keeps the pages in view when it loads again after a refused change', async (
   const { fileId = '', isDir = false } = before[2] ?? {};
   t.interceptNext('DriveRenameFile', () => err({ code: 'refused', reason: 'Refused' }));
   await driveSDK.renameNetDriveFile({ ...drive, fileId, isDir, fileName: 'Contracts' });
-  await expect.poll(() => list.value.isLoading).toBe(true);
-  await whenLoaded(list);
+  await expect.poll(() => list.value.entries).not.toBe(before);
   expect(list.value.entries).toEqual(before);
 });
 

@@ -1,5 +1,5 @@
 import { useObservable } from 'corvane-component';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import {
   AccountManagementProvider,
   type UserAgent,
@@ -7,7 +7,8 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { joinSentences } from '#web/utils/strings.ts';
+import { getTabDefinition } from '#web/modules/shell/index.ts';
+import { joinSentences, listFirstNames } from '#web/utils/strings.ts';
 import type { MainWindowRuntime } from '../createMainWindowRuntime.ts';
 import { hasUndescribedDrafts, hasUnsavedDrafts } from '../userAgent/DesktopUserAgentProvider.tsx';
 import { describeUnfinishedWork } from '../userAgent/unfinishedWork.ts';
@@ -35,6 +36,15 @@ export function DesktopAccountManagement({
   const showError = useShowError();
   const { accounts, primaryAccountId } = useObservable(runtime.desktopAccountDirectory.snapshot);
 
+  const describeUnsavedTabs = useCallback(() => {
+    const names = runtime.tabs
+      .findUnsavedTabs()
+      .map(({ title, moduleType }) =>
+        typeof title?.text === 'string' ? title.text : t(getTabDefinition(moduleType).titleKey),
+      );
+    return names.length > 0 && t('calendar.share.unsaved', { names: listFirstNames(names) });
+  }, [runtime, t]);
+
   const isMultiAccount = runtime.params.features.multiAccount === true;
   const accountActions = useMemo(
     () =>
@@ -51,11 +61,14 @@ export function DesktopAccountManagement({
         showError,
         canChangeAccountContext() {
           if (!runtime.tabs.hasUnsavedWork() && !hasUnsavedDrafts()) return true;
-          void message.warning(t('mail.account.switch.unsaved'));
+          const text = joinSentences(t('mail.account.switch.unsaved'), describeUnsavedTabs());
+          void message.warning(text);
           return false;
         },
         async confirmLogout(accountId) {
-          const unsaved = hasUndescribedDrafts() && t('mail.account.logout.unsaved');
+          const unsaved =
+            hasUndescribedDrafts() &&
+            joinSentences(t('mail.account.logout.unsaved'), describeUnsavedTabs());
           const content = joinSentences(unsaved, await describeRunningWork(accountId, t));
           const okText = t('mail.account.logout.unsaved.ok');
           return confirmLosses(confirm, { title: t('misctext.prompt'), content, okText });
@@ -92,7 +105,7 @@ export function DesktopAccountManagement({
         },
         onStaleRemoval: () => void message.warning(t('mail.account.remove.stale')),
       }),
-    [runtime, isMultiAccount, showError, confirm, message, t],
+    [runtime, isMultiAccount, showError, confirm, message, describeUnsavedTabs, t],
   );
 
   const lockedDrafts = useObservable(runtime.lockedDrafts.value);

@@ -184,7 +184,7 @@ it('protects unsaved work from a primary switch and from an expired login', asyn
   const allowClosing = tabController.addRemoveListener('mail:main', ({ tryPrevent }) =>
     tryPrevent(() => undefined),
   );
-  const warning = page.getByRole('alert').filter({ hasText: 'unsaved changes first' });
+  const warning = page.getByRole('alert').filter({ hasText: /unsaved changes first.*“Mail”/ });
   await chooseAccountAction(colleagueEmail, 'Set as primary');
   await warning.getByRole('button').click();
   await expect.element(warning).not.toBeInTheDocument();

@@ -124,6 +124,19 @@ it('keeps a typed prompt whichever way the panel is opened again', async () => {
   expect(readPanel()).toContain('Invite the harbour master');
 });
 
+it('takes up an earlier request again, and what was typed since with Escape', async () => {
+  const { plan } = await startWriting();
+  await plan({ content: 'Dear Mei' });
+  await ask('Invite Mei');
+  await expect.element(button('Insert')).toBeVisible();
+  await userEvent.keyboard(' on Friday');
+  await expect.poll(readPanel).toContain('Invite Mei on Friday');
+  await page.getByTitle('Change the request').click();
+  await expect.poll(readPanel).not.toContain('on Friday');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(readPanel).toContain('Invite Mei on Friday');
+});
+
 it('asks before it closes a mail that has nothing but a prompt, and saves both', async () => {
   const { sdk, tabController } = await renderMainWindow();
   const composer = sdk.mailSDK.createComposeNewMailRM();

@@ -172,6 +172,9 @@ export function AiPowerEditPanel({
 
   const { current } = queue;
   const submitted = current?.prompt;
+  // The input keeps a request that was sent, and then shows nothing else to go back to.
+  const canEditAgain =
+    submitted && input && !input.disableEditPrompt && value2Text(submitted.value) !== text;
   return (
     <Frame
       ref={frame}
@@ -243,11 +246,7 @@ export function AiPowerEditPanel({
           operation={current}
           answer={answer}
           queue={queue}
-          onEditPrompt={
-            submitted && input && !input.disableEditPrompt
-              ? () => editPromptAgain(submitted.value)
-              : undefined
-          }
+          onEditPrompt={canEditAgain ? () => editPromptAgain(submitted.value) : undefined}
           onRetry={() => retryShown(current)}
           nextFeed={nextFeed}
           rewriteOptions={rewriteOptions}

@@ -13,7 +13,7 @@ const Prompt = styled.button.attrs({ type: 'button' })`
   color: ${({ theme }) => theme.colorTextSecondary};
   font-size: ${({ theme }) => theme.fontSizeS};
 
-  &:hover:enabled {
+  &:not([aria-disabled]):hover {
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 
@@ -38,10 +38,13 @@ export function PromptDisplay({
   title?: string;
 }) {
   const cursor = isGenerating ? 'wait' : onClick ? 'pointer' : 'not-allowed';
+  // A press on a `disabled` button would take the focus out of the prompt.
+  const isDisabled = isGenerating || !onClick;
   return (
     <Prompt
       title={title}
-      disabled={isGenerating || !onClick}
+      aria-disabled={isDisabled || undefined}
+      tabIndex={isDisabled ? -1 : undefined}
       style={{ cursor }}
       onClick={() => !isGenerating && onClick?.()}
     >

@@ -36,7 +36,8 @@ export function usePromptInput() {
   );
   const replaceValue = useCallback(
     (value: Value) => {
-      change(() => ({ value }));
+      // The field ignores the very values that it has reported itself.
+      change(() => ({ value: value.merge({}) }));
       focus();
     },
     [change, focus],

@@ -708,11 +708,13 @@ it('asks before it saves a meeting that was moved, end first, and has no duratio
   edit(id);
   await setTime('End time', '13:00');
   await setTime('Start time', '12:00');
+  await textbox('Title').click();
   await button('Update').click();
   const question = dialog('The event starts and ends at the same time');
   await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(question).not.toBeInTheDocument();
+  await expect.element(textbox('Title')).toHaveFocus();
   expect((await load(id)).start).toBe(start);
 
   await setTime('End time', '13:00');

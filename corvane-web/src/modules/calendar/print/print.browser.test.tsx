@@ -64,7 +64,7 @@ it('prints a week only once its events are there, and never one that could not b
   await backend.control.hold({ request: 'CalendarQueryCalendarEventsByDateRange' });
   await button('Next').click();
   const printed = print();
-  await expect.element(page.getByText('Print: in progress')).toBeVisible();
+  await expect.element(page.getByText('Print: working on it…')).toBeVisible();
   // An impatient click makes no second offer to print.
   await button('Print').click();
   expect(all('[data-calendar-print]')).toEqual([]);
@@ -121,7 +121,7 @@ it('downloads the PDF once the calendars are there', async () => {
   await backend.control.hold({ request });
   await renderMainWindow({ url: '/calendar', backend });
   await button('Download as PDF').click();
-  await expect.element(page.getByText('Download as PDF: in progress')).toBeVisible();
+  await expect.element(page.getByText('Download as PDF: working on it…')).toBeVisible();
   await backend.control.release({ request });
   await expect
     .poll(() => backend.callsOf('downloadFile.downloadAttachment'))

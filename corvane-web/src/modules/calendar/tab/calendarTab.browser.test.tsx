@@ -117,7 +117,7 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   await backend.control.hold({ request: 'CalendarDeleteEvents' });
   await button('Delete event').click();
   await button('Delete').click();
-  await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete event: working on it…')).toBeVisible();
   await backend.control.release({ request: 'CalendarDeleteEvents' });
   await count('Baltic feeder').toBe(1);
   await expect.poll(() => document.activeElement?.className).toContain('vsg-event');
@@ -158,13 +158,13 @@ it('leaves the card of another event open when a deletion ends', async () => {
   await backend.control.hold({ request: 'CalendarDeleteEvents' });
   await button('Delete event').click();
   await button('Delete').click();
-  await expect.element(page.getByText('Delete event: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete event: working on it…')).toBeVisible();
   // On a busy machine, it takes a while to fade out, and covers the events.
   await expect.element(button('Delete')).not.toBeInTheDocument();
   await openCard('Expenses tool');
   await backend.control.release({ request: 'CalendarDeleteEvents' });
   await count('Baltic feeder').toBe(1);
-  await expect.element(page.getByText('Delete event: in progress')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Delete event: working on it…')).not.toBeInTheDocument();
   await button('Accept').click();
   await expect.element(button('Accepted')).toHaveAttribute('aria-pressed', 'true');
 });

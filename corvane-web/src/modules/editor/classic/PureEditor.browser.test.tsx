@@ -255,6 +255,19 @@ it('shows the text again when the assistant writes into it behind the HTML sourc
   expect(html()).toContain('Two');
 });
 
+it('hides its hint once the HTML source has brought text', async () => {
+  const { root } = await renderClassicEditor('', { placeholder: 'Write here' });
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Insert more' }).click();
+  await page.getByText('HTML source').click();
+  const source = page.getByRole('textbox', { name: 'HTML source' });
+  await source.fill('<div>Two</div>');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(source).not.toBeInTheDocument();
+  expect(root.textContent).toContain('Two');
+  await expect.element(page.getByText('Write here')).not.toBeInTheDocument();
+});
+
 it('counts a dragged table border as an edit', async () => {
   const onChange = vi.fn();
   const cell = '<td style="width: 100px; height: 30px; border: 1px solid">a</td>';

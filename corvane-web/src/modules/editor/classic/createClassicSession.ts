@@ -56,8 +56,9 @@ export function createClassicSession(options: ClassicEditorOptions) {
   body.ariaLabel = label;
 
   const showsPlaceholder = observable(false);
+  const updatePlaceholder = () => showsPlaceholder.setValue(isBodyEmpty(body));
   const notifyChange = () => {
-    showsPlaceholder.setValue(isBodyEmpty(body));
+    updatePlaceholder();
     if (!isHostWriting) getProps().onChange?.();
   };
   /** Reaches the host's plug-ins, which know the newer editor's events. */
@@ -99,6 +100,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
   });
   editor.on('ChangeContent', (change) => {
     if (change) notifyChange();
+    else updatePlaceholder();
     // It is a picture that the host has to upload.
     if (change?.cmdName === 'imagerotate') notifyPlugins('Paste');
   });

@@ -228,7 +228,7 @@ it('asks about a mail of the conversation that is just being filed', async () =>
   const target = { type: 'session', ids: [sessionId] } as const;
   view.turnTo({ target, trait: { folderId: '2' } });
   const deleted = run(view.commands().delete);
-  await expect.element(page.getByText('Delete: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete: working on it…')).toBeVisible();
   await backend.control.release({ request: 'MailOperateMails' });
   expect(await filed).toEqual({ isSuccess: true });
   await expect
@@ -285,7 +285,7 @@ it('says that a slow command is running, and takes a second click for the rest o
   const clicks = [run(commands().delete), run(commands().delete)];
   turnTo(select(rows));
   clicks.push(run(commands().delete));
-  const busy = page.getByText('Delete: in progress');
+  const busy = page.getByText('Delete: working on it…');
   await expect.element(busy).toBeVisible();
   await backend.control.release({ request: 'MailOperateMails' });
   expect(await Promise.all(clicks)).toEqual(clicks.map(() => ({ isSuccess: true })));
@@ -300,7 +300,7 @@ it('says that a deletion for good is running while it looks for other mail', asy
   const { commands } = await renderCommands(backend, { target, trait: { folderId: '6' } });
   await backend.control.hold({ request: 'MailLoadSession' });
   const deleted = run(commands().delete);
-  const busy = page.getByText('Delete permanently: in progress');
+  const busy = page.getByText('Delete permanently: working on it…');
   await expect.element(busy).toBeVisible();
   await backend.control.release({ request: 'MailLoadSession' });
   await button('Delete permanently').click();
@@ -317,12 +317,12 @@ it('moves other mails to another folder while the first move is running', async 
   const moves = [commands().move.action?.({ destFolderId: '101' })];
   turnTo(select(rows.slice(1)));
   moves.push(commands().move.action?.({ destFolderId: '6' }));
-  await expect.poll(() => page.getByText(/: in progress/).elements()).toHaveLength(2);
+  await expect.poll(() => page.getByText(/: working on it/).elements()).toHaveLength(2);
   await backend.control.release({ request: 'MailOperateMails' });
   await Promise.all(moves);
   expect(await findIn('6')).toHaveLength(1);
   expect(await findIn('2')).toEqual([]);
-  await expect.element(page.getByText(/: in progress/)).not.toBeInTheDocument();
+  await expect.element(page.getByText(/: working on it/)).not.toBeInTheDocument();
 });
 
 it('moves a mail once that is chosen to move in two places', async () => {
@@ -479,7 +479,7 @@ it('deletes no mail for good whose move out of its conversation has just begun',
     trait: { folderId: '6' },
   });
   const deleted = run(commands().delete);
-  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete permanently: working on it…')).toBeVisible();
   await backend.control.release({ request: 'MailOperateMails' });
   await button('Delete permanently').click();
   expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: true }, { isSuccess: true }]);
@@ -611,7 +611,7 @@ it('spares everything that is moved while a deletion for good waits for an earli
   });
   const deleted = run(commands().delete);
   await button('Delete permanently').click();
-  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete permanently: working on it…')).toBeVisible();
   moved.push(commands().move.action?.({ destFolderId: '101' }));
   await expect.poll(() => listLeaving()).toHaveLength(16);
   await backend.control.release(requests);
@@ -633,7 +633,7 @@ it('deletes nothing for good that a failed move has left behind', async () => {
   });
   const deleted = run(commands().delete);
   await button('Delete permanently').click();
-  await expect.element(page.getByText('Delete permanently: in progress')).toBeVisible();
+  await expect.element(page.getByText('Delete permanently: working on it…')).toBeVisible();
   await backend.control.release(requests);
   expect(await Promise.all([moved, deleted])).toEqual([{ isSuccess: false }, { isSuccess: false }]);
   expect(await findIn('6')).toHaveLength(3);

@@ -5,7 +5,7 @@ import {
 } from 'corvane-component';
 import { isEmailAddress, type MailBox } from 'corvane-spec';
 import { type MailBoxDisplayItem, readEnteredMailboxes } from 'corvane-utils';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useId, useMemo } from 'react';
 import { styled } from 'styled-components';
 import {
   useCoreSDK,
@@ -114,6 +114,7 @@ export function ContactSelectInput({
 }: ContactSelectInputProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
+  const refusalKey = useId();
   const items = useMemo(
     () => (value ?? []).map(({ addr, name = '' }) => ({ addr, name })),
     [value],
@@ -125,9 +126,9 @@ export function ContactSelectInput({
   function handleChange(next: MailBoxDisplayItem[]) {
     const refused = next.filter((item) => !isKept(item)).map(({ addr }) => addr);
     if (refused.length > 0) {
-      void message.error(describeNonAddresses(t, refused));
+      void message.error({ content: describeNonAddresses(t, refused), key: refusalKey });
       noteRefusedText();
-    }
+    } else message.destroy(refusalKey);
     onChange?.(next.filter(isKept));
   }
 

@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { ContactFolderPermission } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
+import { useId } from 'react';
 import { CorVaneModal, ErrorMessage, RetryNotice } from '#web/components/index.ts';
 import {
   succeeded,
@@ -32,12 +33,17 @@ function ContactFolderShareModal({
   const { dataList, error, reload } = useContactsFoldersInfo();
   const folder = dataList.find(({ id }) => id === folderId);
   const edits = useUnsavedEdits();
+  const failureKey = useId();
 
   async function send(change: Change, describe: (failedEmails: readonly string[]) => string) {
     const changed = await peopleSDK.changeContactFolderShareTo({ folderId, ...change });
-    if (changed.isOk()) return succeeded;
+    if (changed.isOk()) {
+      message.destroy(failureKey);
+      return succeeded;
+    }
     const { code, message: text, failedEmails } = changed.value;
-    void message.error(<ErrorMessage code={code} message={text || describe(failedEmails)} t={t} />);
+    const content = <ErrorMessage code={code} message={text || describe(failedEmails)} t={t} />;
+    void message.error({ content, key: failureKey });
     // The rest is applied, and a retry would be refused again.
     return { isSuccess: code === GlobalErrCode.PEOPLE_CHANGE_FOLDER_SHARE_TO_PARTIAL_FAILED };
   }

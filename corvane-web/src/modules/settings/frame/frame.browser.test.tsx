@@ -74,6 +74,7 @@ it('sends only the failed part again after a partial failure', async () => {
 
   await backend.control.reset({});
   await save();
+  await gone(text(/Some changes couldn't be saved/));
   expect(await countRequests('SettingsV2UpdateSettings')).toBe(1);
   expect(await countRequests('SettingGeneralUpdateSettings')).toBe(0);
 });

@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, isTimeout } from 'corvane-err-utils';
 import { mayBeDone } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { useCopyText, useReportOutcome, useShowError, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { lowerCaseFirstLetter } from '#web/utils/index.ts';
@@ -15,6 +15,7 @@ export function useSettingsFeedback() {
   const showError = useShowError();
   const reportOutcome = useReportOutcome();
   const copy = useCopyText();
+  const toastKey = useId();
 
   /** Shows a failure; returns whether the operation succeeded. */
   function check(result: EitherResult<unknown>, failedKey: ParseKeys = 'setting.failedToSaveMsg') {
@@ -30,9 +31,10 @@ export function useSettingsFeedback() {
         result.isErr() && mayBeSent(result.value) ? 'setting.sentWithoutResponse' : failedKey,
       ),
     /** Like `check`, and shows "Saved" after a success. */
-    report(result: EitherResult<unknown>, failedKey?: ParseKeys) {
-      if (result.isOk()) void message.success(t('setting.successToSaveMsg'));
-      return check(result, failedKey);
+    report(result: EitherResult<unknown>, failedKey: ParseKeys = 'setting.failedToSaveMsg') {
+      if (result.isErr()) showError(result.value, failedKey, toastKey);
+      else void message.success({ content: t('setting.successToSaveMsg'), key: toastKey });
+      return result.isOk();
     },
     /** Like `check`; without the service's message, says "Couldn't" and the action's label. */
     checkAction(result: EitherResult<unknown>, actionKey: ParseKeys) {

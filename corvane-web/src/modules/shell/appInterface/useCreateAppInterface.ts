@@ -19,7 +19,12 @@ import {
   openMailDetailTab,
   openMailTab,
 } from '#web/modules/mail/index.ts';
-import { openEditContactTab, peopleTabConfig, useAddAsContact } from '#web/modules/people/index.ts';
+import {
+  openEditContactTab,
+  openMailGroupMemberAuditTab,
+  peopleTabConfig,
+  useAddAsContact,
+} from '#web/modules/people/index.ts';
 import { openSearchTab } from '#web/modules/search/index.ts';
 import type { PopupWindowApi } from '../popups/createPopupWindowController.ts';
 import { usePopupOperations } from '../popups/usePopupOperations.ts';
@@ -83,6 +88,7 @@ export function useCreateAppInterface({
         },
         people: {
           showPeopleList: (list) => peopleTabConfig.showTab({ state: { ...list, accountId } }),
+          showMailGroupRequests: ({ email }) => openMailGroupMemberAuditTab({ email, accountId }),
           addAsContact: (contact) =>
             withSdk(({ peopleSDK }) =>
               addAsContact({

@@ -1,5 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { type SettingsV2, settingsV2Defaults } from 'corvane-request-routes';
+import { onFailedWrite } from '../../base/followFailedWrites.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
 export type { SettingsV2 };
@@ -11,7 +12,10 @@ type Subscription = { keys: readonly string[]; listener: (entries: SettingsV2) =
 type Load = Promise<EitherResult<unknown>>;
 
 /** The account's second-generation settings, cached by key. */
-export function createSettingsV2Store({ requestClient }: Pick<SdkDeps, 'requestClient'>) {
+export function createSettingsV2Store({
+  requestClient,
+  onDispose,
+}: Pick<SdkDeps, 'requestClient' | 'onDispose'>) {
   const cache = new Map<string, unknown>();
   const subscriptions = new Set<Subscription>();
   const loads = new Map<string, Load>();
@@ -60,6 +64,12 @@ export function createSettingsV2Store({ requestClient }: Pick<SdkDeps, 'requestC
     loads.set(key, batch.load);
     return batch.load;
   }
+
+  onDispose(
+    onFailedWrite(() => {
+      for (const key of new Set([...subscriptions].flatMap(({ keys }) => keys))) void load(key);
+    }),
+  );
 
   return {
     /** With `useCache`, requests only the keys that are neither cached nor being loaded. */

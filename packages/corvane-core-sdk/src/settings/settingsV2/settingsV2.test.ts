@@ -39,6 +39,7 @@ it('keeps a saved value over a read that was served before the save', async () =
   const released = Promise.withResolvers<void>();
   const client = test.sdk.deps.requestClient;
   const store = createSettingsV2Store({
+    onDispose: test.sdk.deps.onDispose,
     requestClient: {
       async request(key, parameters) {
         const result = await client.request(key, parameters);

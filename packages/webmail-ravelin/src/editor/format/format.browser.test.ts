@@ -159,6 +159,16 @@ describe('lists', () => {
       [['decreaseindent']],
       '<ol><li>one</li></ol><div>|two</div><ol><li>three</li></ol>',
     ],
+    ...[
+      ['<li>|x</li>', '', '', ''],
+      ['<li>|x</li><li>y</li>', '', '<ol><li>y</li></ol>', ''],
+      ['<li>w</li><li>|x</li>', '<ol><li>w</li></ol>', '', ''],
+      ['<li>w</li><li>|x</li><li>y</li>', '<ol><li>w</li></ol>', '<ol><li>y</li></ol>', ''],
+    ].map(([inner, before, after]): [string, Command[], string] => [
+      `<ol><li>one<ol>${inner}</ol>behind</li></ol>`,
+      [['decreaseindent']],
+      `<ol><li>one${before}</li><li>|x${after}<div>behind</div></li></ol>`,
+    ]),
     [
       '<ul><ul><li>one</li></ul><li>|two</li></ul>',
       [['bullist']],

@@ -92,6 +92,13 @@ function removeFirstEmptyItem(fragment: DocumentFragment): void {
   }
 }
 
+/** Takes out what stands behind a list in its item, for the item that moves out of the list. */
+function takeRest(editor: Editor, list: HTMLElement): readonly Node[] {
+  const rest = editor.getDoc().createElement('div');
+  while (list.nextSibling) rest.append(list.nextSibling);
+  return [...(domHelper.isEmptyNode(rest) ? rest : createNewTextBlock(editor, rest)).childNodes];
+}
+
 /** Moves an item one level out; on the first level, it becomes a text block. */
 export function outdentItem(editor: Editor, item: HTMLElement): void {
   const list = item.parentElement;
@@ -103,32 +110,30 @@ export function outdentItem(editor: Editor, item: HTMLElement): void {
   const isLast = items.at(-1) === item;
   const takeText = () => createNewTextBlock(editor, item);
 
-  if (isFirst && isLast) {
-    if (isItem(parent)) {
-      parent.after(item);
-      list.remove();
-      if (domHelper.isEmptyNode(parent, true)) parent.remove();
-    } else if (isList(parent)) {
+  if (isItem(parent) && (isFirst || isLast)) {
+    const rest = takeRest(editor, list);
+    parent.after(item);
+    if (isLast) {
+      if (isFirst) list.remove();
+    } else item.append(list);
+    item.append(...rest);
+    if (domHelper.isEmptyNode(parent, true)) parent.remove();
+  } else if (isFirst && isLast) {
+    if (isList(parent)) {
       remove(list, true);
     } else {
       list.before(takeText());
       list.remove();
     }
   } else if (isFirst) {
-    if (isItem(parent)) {
-      parent.after(item);
-      item.append(list);
-      if (domHelper.isEmptyNode(parent, true)) parent.remove();
-    } else if (isList(parent)) {
+    if (isList(parent)) {
       list.before(item);
     } else {
       list.before(takeText());
       item.remove();
     }
   } else if (isLast) {
-    if (isItem(parent)) {
-      parent.after(item);
-    } else if (isList(parent)) {
+    if (isList(parent)) {
       list.after(item);
     } else {
       list.after(takeText());

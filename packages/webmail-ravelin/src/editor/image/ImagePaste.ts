@@ -19,7 +19,7 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
   declare private uploader: FileUploader | null;
   /** Of the files that are being uploaded. */
   declare private dataUrls: Map<unknown, string>;
-  /** Kept as long as the editor, since undo can bring back the data at any time. */
+  /** Kept as long as the editor, since the data can come back at any time. */
   declare private uploaded: { dataUrl: string; result: unknown }[];
 
   initPlugin(editor: Editor): void {
@@ -34,8 +34,9 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
       if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
     });
     editor.on('drop', (event) => this.handleDrop(event));
-    editor.on('ChangeLevel', ({ type }) => {
-      if (type !== 'add') queueMicrotask(() => this.replaceUploaded());
+    // Undo, and the HTML source, may bring the data back.
+    editor.on('ChangeContent', (change) => {
+      if (!change) queueMicrotask(() => this.replaceUploaded());
     });
   }
 
@@ -95,7 +96,6 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
     this.replaceUploaded();
   }
 
-  /** Also for the pictures that an undo has brought back as data. */
   private replaceUploaded(): void {
     const { editor, uploaded } = this;
     if (this.objectDisposed || uploaded.length === 0) return;

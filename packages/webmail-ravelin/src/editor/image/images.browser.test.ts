@@ -179,6 +179,19 @@ test('the handles of a clicked picture change its size, and the corner keeps the
   expect(find('box').checkVisibility()).toBe(false);
 });
 
+test('a picture that is uploaded while the HTML source is edited is no data afterwards', async () => {
+  const { editor, uploads, sources } = openEditor();
+  editor.fire('PasteImages', [new File(['a'], 'a.png', { type: 'image/png' })]);
+  await vi.waitFor(() => expect(uploads).toHaveLength(1));
+  editor.execCommand('source');
+  uploads[0]?.resolve({ fileName: 'a', tempUrl: 'http://localhost/a' });
+  const source = editor.getBodyHolder().querySelector('textarea') as HTMLTextAreaElement;
+  source.value = source.value.replace('See', 'Look');
+  editor.fire('CloseSource');
+  expect(editor.getBody().textContent).toContain('Look');
+  await vi.waitFor(() => expect(sources()).toEqual(['http://localhost/a']));
+});
+
 test('a picture never shrinks to nothing', () => {
   const image = new Image(100, 50);
   document.body.append(image);

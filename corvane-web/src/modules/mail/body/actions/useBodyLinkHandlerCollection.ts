@@ -31,13 +31,13 @@ function useLoadConfidentialMailWithPasswordAction(decode?: DecodeMailByPassword
   };
 }
 
-/** Opens the mail groups in the people tab, at the group in `_id` if the link names one. */
+/** Opens the requests to join or leave the mail group whose address is in `_id`. */
 function useGoMailGroupAction(): BodyLinkAction {
-  const { showPeopleList } = useApp().people;
-  if (!showPeopleList) return {};
+  const { showMailGroupRequests } = useApp().people;
+  if (!showMailGroupRequests) return {};
   return {
     async action({ node }) {
-      showPeopleList({ navType: 'mail-group', listId: node.getAttribute('_id') ?? '' });
+      showMailGroupRequests({ email: node.getAttribute('_id') ?? '' });
       return succeeded;
     },
   };
