@@ -36,7 +36,10 @@ export type Contribution =
 
 let viewCount = 0;
 
-/** Renders a component at a place of another feature's view. `load` imports it on first use. */
+/**
+ * Renders a component at a place of another feature's view. `load` imports it on first use. The call stands in
+ * the feature's `contributions.ts`, which `modules/shell/contributions.ts` lists.
+ */
 export function contributeView<Place extends keyof ViewPlaces>(
   place: Place,
   { load, isOffered }: Offer & { load: () => Promise<ComponentType<ViewPlaces[Place]>> },
