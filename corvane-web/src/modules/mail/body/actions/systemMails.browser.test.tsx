@@ -89,7 +89,10 @@ it('opens the requests of the mail group that a colleague wants to join', async 
   const address = 'planning@northmere.example';
   await backend.requestAs(colleagueEmail, 'MailGroupApplyMailGroup', { address, isExit: '0' });
   await renderMainWindow({ backend });
-  await page.getByText(/^Jonas Adeyemi asks to join/).first().click();
+  await page
+    .getByText(/^Jonas Adeyemi asks to join/)
+    .first()
+    .click();
   await page.frameLocator(page.getByTitle('Mail body')).getByText('Review the request').click();
   await expect
     .element(page.getByRole('row', { name: /Jonas Adeyemi.*Wants to join/ }))
