@@ -67,6 +67,10 @@ it.each([
     '<p style="background:#07c"><a href="https://a.example"><b><font color="#ffffff">a</font></b> <small style="color:red">b</small></a></p>',
   ],
   [
+    'links in the colour of the text around them',
+    '<h2 style="color:red"><a href="https://a.example" style="color:inherit">a</a></h2><p><a href="https://b.example" style="color:inherit"><b>b</b></a></p>',
+  ],
+  [
     'a caption and a legend',
     '<table width="100%"><caption>Prices</caption><tr><td>A</td></tr></table><legend style="padding:0">B</legend>C',
   ],

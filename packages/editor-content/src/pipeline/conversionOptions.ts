@@ -60,6 +60,7 @@ import {
   applyTextStyle,
   isInlineBox,
   mailElementProcessors,
+  parseLinkColor,
   parseTextStyle,
   processInlineBox,
 } from './mailElements.ts';
@@ -141,6 +142,7 @@ export function createDomToModelOptions(
       ],
       divider: [parseDividerAlignment],
       image: inLayout(parseImagePosition),
+      link: [parseLinkColor],
       segment: [parseTextStyle, ...inLayout(parseInline)],
       segmentOnBlock: [parseTextStyle],
       segmentOnTableCell: [parseTextStyle],

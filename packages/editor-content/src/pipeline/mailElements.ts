@@ -1,11 +1,12 @@
 import { isBlockElement, parseFormat } from 'roosterjs-content-model-dom';
 import type {
+  ContentModelHyperLinkFormat,
   ContentModelSegmentFormat,
   DomToModelContext,
   ElementProcessor,
 } from 'roosterjs-content-model-types';
 import { boxProperties, marginProperties } from '../layout/layoutBoxes.ts';
-import { readStyles, writeStyles } from './inlineStyles.ts';
+import { readStyles, withLightColors, writeStyles } from './inlineStyles.ts';
 import { asMailFormat } from './mailFormat.ts';
 
 /** The core would render these as they are, but without the text format around them. */
@@ -132,6 +133,17 @@ export const processInlineBox: ElementProcessor<HTMLElement> = (group, element, 
     context.elementProcessors.child(group, element, context);
   });
 };
+
+/** The core would give its usual blue to a link that has the colour of the text around it. */
+export function parseLinkColor(format: ContentModelHyperLinkFormat, element: HTMLElement): void {
+  if (element.style.color !== 'inherit') return;
+  let color: string | null | undefined;
+  for (let owner = element.parentElement; owner && !color; owner = owner.parentElement) {
+    color = withLightColors(owner.style.color) || owner.getAttribute('color');
+    if (color === 'inherit') color = undefined;
+  }
+  format.textColor = color || '#000000';
+}
 
 const textProperties = ['text-transform', 'word-spacing', 'font-variant-caps', 'text-shadow'];
 
