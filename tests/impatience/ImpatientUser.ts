@@ -508,10 +508,7 @@ export class ImpatientUser {
     if (writing.composeId && writing.composeId !== same?.composeId) return writing;
     this.writings.splice(this.writings.indexOf(writing), 1);
     if (same && writing.composeId) {
-      // The same reply was open already, with the caret where it was.
-      same.splitAtCaret();
-      same.typed.push(...writing.typed);
-      same.caretWord = writing.caretWord;
+      same.join(writing);
       return same;
     }
     // A question that was there first keeps the keys from whatever is behind it.

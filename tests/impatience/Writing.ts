@@ -38,15 +38,18 @@ export class Writing {
     return { field: run.field, text: expected };
   }
 
-  /** Notes that something else may have been typed behind the caret's word. */
-  splitAtCaret(): void {
+  /** Takes what was typed for another mail, which has turned out to be this one, with its caret where it was. */
+  join({ typed, caretWord }: Writing): void {
     const word = this.caretWord;
     const run = this.typed.find((one) => word && findWords(one.text).includes(word));
-    if (!word || !run) return;
-    const end = run.text.indexOf(word) + word.length;
-    const rest = run.text.slice(end).trim();
-    run.text = run.text.slice(0, end);
-    if (rest) this.typed.push({ field: run.field, text: rest });
+    if (word && run) {
+      const end = run.text.indexOf(word) + word.length;
+      const rest = run.text.slice(end).trim();
+      run.text = run.text.slice(0, end);
+      if (rest) this.typed.push({ field: run.field, text: rest });
+    }
+    this.typed.push(...typed.map(({ field, text }) => ({ field: run?.field ?? field, text })));
+    this.caretWord = caretWord;
   }
 
   /** Whether the mail has any text that was typed for this one. */

@@ -8,9 +8,19 @@ export interface History {
   texts: Set<string>;
   /** Some text was typed over cells, of which it isn't known what stays. */
   isIncomplete?: boolean;
+  /** The last change of the text was an undo or redo. After another edit, there is nothing to redo. */
+  mayRedo?: boolean;
   clipboard?: string;
   /** Pasted into a table, they replace its cells, as in a spreadsheet. */
   hasCopiedCells?: boolean;
+}
+
+const redoing = ['Redo', 'Control+y'];
+const returning = ['Undo', 'Control+z', 'undoAndRedo', ...redoing];
+
+function nameCommand(step: Step): string {
+  if (step.kind === 'press') return step.keys;
+  return step.kind === 'choose' || step.kind === 'tripleClick' ? step.button : step.kind;
 }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
@@ -280,6 +290,9 @@ export function checkStep(
   history: History,
 ): string | undefined {
   if (!after.hasFocus) return 'the focus has left the text';
+  if (redoing.includes(nameCommand(step)) && history.mayRedo === false) {
+    return checkLetters(before, after, 'redo after another edit');
+  }
   switch (step.kind) {
     case 'type':
       return checkTyped(before, after, step.text);
@@ -411,6 +424,9 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
     history.hasCopiedCells = step.program === 'spreadsheet';
   }
   history.texts.add(lettersOf(after.text));
+  if (lettersOf(before.text) !== lettersOf(after.text)) {
+    history.mayRedo = returning.includes(nameCommand(step));
+  }
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;
   const { text, caret } = withPicture(before);

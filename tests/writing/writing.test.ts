@@ -271,6 +271,11 @@ it.each<[string, string[], Step[]]>([
     ],
   ],
   [
+    'the words behind a caret at which the format changes, although they are texts of their own',
+    ['<div>one<span> </span><span>two</span> three</div>'],
+    [press('ArrowRight'), choose('Bold'), { kind: 'type', text: 'x' }],
+  ],
+  [
     'the space with which copied lines begin',
     ['<div>one two</div><div>three</div>'],
     [
@@ -301,6 +306,16 @@ it.each<[string, string[], Step[]]>([
     [
       ...['Control+ArrowRight', 'Enter', 'Shift+ArrowLeft'].map(press),
       ...[{ kind: 'drag', to: 0.9 } as const, choose('Emoji', '🎉')],
+    ],
+  ],
+  [
+    'the place of the caret when only the line break behind a table is dragged into it',
+    [],
+    [
+      { kind: 'pasteFrom', program: 'spreadsheet' },
+      ...['ArrowUp', 'End', 'Shift+Control+ArrowRight'].map(press),
+      { kind: 'drag', to: 0.09 },
+      { kind: 'type', text: 'x' },
     ],
   ],
   [
@@ -370,6 +385,14 @@ it.each<[string, string[], Step[]]>([
     [
       ...[{ kind: 'type', text: 'one two' } as const, { kind: 'visitSubject', at: 0.2 } as const],
       ...['Control+z', 'Control+y'].map(press),
+    ],
+  ],
+  [
+    'what was deleted after an undo, at redo',
+    ['<div>one two</div>'],
+    [
+      ...[choose('Bulleted list'), press('Control+z'), press('End'), press('Backspace')],
+      press('Control+y'),
     ],
   ],
   [

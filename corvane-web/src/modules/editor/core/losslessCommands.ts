@@ -144,10 +144,6 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (isCaret) setSelection(model, selected[0], selected.at(-1));
 }
 
-/**
- * Where only a line break is selected, commands for whole lines find nothing to change, but have split its
- * line in the core's model by then. A later edit would lose what the model no longer finds on the page.
- */
 function hasSelectedRange(core: EditorCore): boolean {
   const selection = core.api.getDOMSelection(core);
   return selection?.type === 'range' && !selection.range.collapsed;
@@ -197,7 +193,12 @@ export const losslessCommands: Partial<CoreApiMap> = {
         if (survey.hasSelectedCells && isChanged) leaveReplacedCells(model);
         restoreSpaces();
         restoreLines();
-        if (!isChanged && hasSelectedRange(core)) context.clearModelCache = true;
+        // Commands for whole lines find nothing to change where only a line break is selected, and those for
+        // letters at a caret, but have split or joined texts in the core's model by then. A later edit would
+        // lose what the model no longer finds on the page.
+        const isForNextLetter = typeof context.newPendingFormat === 'object';
+        if (!isChanged && (isForNextLetter || hasSelectedRange(core)))
+          context.clearModelCache = true;
         return isChanged;
       },
       options,

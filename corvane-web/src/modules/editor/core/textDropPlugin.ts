@@ -207,7 +207,7 @@ export function createTextDropPlugin(): EditorPlugin {
       if (selection.range.isPointInRange(point.node, point.offset)) return;
       // Between two lines, nothing may be selected but the break.
       const content = selection.range.cloneContents();
-      if (!content.textContent && !content.querySelector('img, input, hr, td')) return;
+      if (!content.textContent && !content.querySelector('img, input, hr')) return;
       const keepOriginal = rawEvent.ctrlKey || rawEvent.altKey;
       const isInLine =
         findLine(endContainer)?.contains(startContainer) && !content.querySelector(lineSelector);

@@ -1,5 +1,5 @@
 import { redo, undo } from 'roosterjs-content-model-core';
-import { isCursorMovingKey } from 'roosterjs-content-model-dom';
+import { ChangeSource, isCursorMovingKey } from 'roosterjs-content-model-dom';
 import type {
   CoreApiMap,
   DOMSelection,
@@ -8,6 +8,7 @@ import type {
   Snapshot,
   SnapshotSelection,
   Snapshots,
+  SnapshotsManager,
 } from 'roosterjs-content-model-types';
 import { isText } from './nodeTypes.ts';
 
@@ -86,10 +87,11 @@ export function createUndoSteps() {
 
   function createPlugin(): EditorPlugin {
     let detach: (() => void) | undefined;
+    let manager: SnapshotsManager;
     return {
       getName: () => 'CorvaneUndoSteps',
       initialize(editor) {
-        const manager = editor.getSnapshotsManager();
+        manager = editor.getSnapshotsManager();
         function noteCaret() {
           if (manager.hasNewContent) return;
           const caret = readCaret(editor.getDOMSelection());
@@ -126,6 +128,12 @@ export function createUndoSteps() {
         });
       },
       dispose: () => detach?.(),
+      onPluginEvent(event) {
+        const { eventType } = event;
+        const isDeletion = eventType === 'contentChanged' && event.source === ChangeSource.Keyboard;
+        // At Backspace and Delete, the core would still offer to redo, which brings back older text.
+        if (eventType === 'input' || isDeletion) manager.clearRedo();
+      },
     };
   }
 

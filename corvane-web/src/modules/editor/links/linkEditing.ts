@@ -47,10 +47,11 @@ export function noteSelection({ editor, root }: Pick<EditorContext, 'editor' | '
     const range = getSelection()?.range;
     const [start, end] = [findStart?.(), findEnd?.()];
     if (!before || !start || !end || !range || range.collapsed) return;
-    const isWithin = [start, end].every((place) =>
+    // A selected line break leads out of the link.
+    const isStillThere = [start, end].some((place) =>
       range.isPointInRange(place.startContainer, place.startOffset),
     );
-    if (!isWithin) return;
+    if (!isStillThere) return;
     if (editor.hasFocus()) {
       start.setEnd(end.startContainer, end.startOffset);
       editor.setDOMSelection({ type: 'range', range: start, isReverted: before.isReverted });
