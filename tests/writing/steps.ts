@@ -85,7 +85,7 @@ export function createStep(random: Random): Step {
     () => ({
       kind: 'look',
       button: random.pick(panelButtons),
-      closeBy: random.pick(['Escape', 'button'] as const),
+      closeBy: random.pick(['Escape', 'button', 'subject'] as const),
     }),
     () => ({ kind: 'tripleClick', button: random.pick(['Undo', 'Redo'] as const) }),
     () => ({ kind: 'choose', button: random.pick(buttons) }),
