@@ -1,4 +1,4 @@
-import { prepareEmptyMail } from 'corvane-core-sdk';
+import { createEmptyCompose } from 'corvane-core-sdk';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { hasTypedAhead, keepTypedAhead } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
@@ -48,14 +48,19 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
   const arrivingText = arrivingTexts.get(composer);
   await Promise.allSettled([runningSends.get(composer), arrivingText]);
   const words = keptTexts.get(composer)?.();
-  // The mail can't load. They become a new one.
-  if (words && (await composer.restart(prepareEmptyMail)).isOk()) {
-    composer.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
-  }
+  // The mail couldn't load.
+  if (words) void saveAsDraft(createEmptyCompose(composer.depsSource), words);
   // No page could ask about it.
-  if ((hasTyped || arrivingText || words || !wasShown) && composer.hasUnsavedChanges()) {
+  if ((hasTyped || arrivingText || !wasShown) && composer.hasUnsavedChanges()) {
     void composer.saveDraft({ ignoreUnreadyAttachments: true });
   }
+  composer.dispose();
+}
+
+async function saveAsDraft(composer: Composer, words: string): Promise<void> {
+  await composer.init();
+  composer.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
+  await composer.saveDraft();
   composer.dispose();
 }
 

@@ -26,7 +26,7 @@ export type { SavedDraft } from './drafts/saveRemoteDraft.ts';
 export * from './external/extensionTransformers.ts';
 export * from './external/externalAttachments.ts';
 export * from './external/referenceMailIds.ts';
-export { prepareEmptyMail } from './factories/createCompose.ts';
+export { createEmptyCompose } from './factories/createCompose.ts';
 export type { NewMailDefaults } from './factories/newMail.ts';
 export type { ForwardLabels, ReplyLabels, ReplyRequest } from './factories/replyAndForward.ts';
 export * from './recipients/replyRecipients.ts';

@@ -109,15 +109,12 @@ export class BackupWriter<Content extends object> {
   }
 
   /** Leaves the backup to the list of local drafts. */
-  close(): Promise<void> {
-    return this.amend((backup) => ({ ...backup, isClosed: true, awaitsSave: false }));
-  }
-
-  /** Changes the stored backup, if there is one. */
-  async amend(change: (backup: Backup & Content) => Backup & Content): Promise<void> {
+  async close(): Promise<void> {
     const ticket = this.#mutex.update();
     const storage = await this.#getStorage();
     const item = await storage.get(this.#id);
-    if (item.isOk() && !ticket.isExpired()) await storage.set(change(item.value));
+    if (item.isOk() && !ticket.isExpired()) {
+      await storage.set({ ...item.value, isClosed: true, awaitsSave: false });
+    }
   }
 }

@@ -61,6 +61,8 @@ export async function prepareDefaults(
   };
 }
 
-/** For a mail that can't load, so that what was typed for it has a place. */
-export const prepareEmptyMail: PrepareCompose = async (deps) =>
-  ok(await prepareDefaults(deps, { type: SendMailType.NewMail }));
+/** Starts without any text, and needs nothing of the service. */
+export const createEmptyCompose = (source: ComposeDepsSource): ComposeMailRmV2 =>
+  createCompose(source, async (deps) =>
+    ok(await prepareDefaults(deps, { type: SendMailType.NewMail })),
+  );
