@@ -106,7 +106,16 @@ export const findClosingComposer = (
 ): ComposeMailRmV2 | undefined =>
   closingComposers.values().find((composer) => composer.holdsDraft(source, draftMailId));
 
-/** One mail being written. Call `init` when a window first shows it, and `dispose` when it closes. */
+/**
+ * One mail being written, in this order:
+ * 1. `init`, called when a window first shows it, loads what it starts with (see `factories`). That can be
+ *    the backup of an earlier editor, whose mail may turn out to have left: then it ends here.
+ * 2. The setters change its fields. `ComposeWriter` runs saves and the send one after another, each with
+ *    what the mail has when its turn comes.
+ * 3. A backup on this computer has what the service lacks: after a failed save, during a send, and from
+ *    `backUpAtOnce`, which doesn't wait its turn. The next complete save removes it.
+ * 4. After a send or `dispose` nothing changes any more. `whenEnded` waits for the saves under way.
+ */
 export class ComposeMailRmV2 extends ComposeFieldsModel {
   readonly composeId: string;
   readonly depsSource: ComposeDepsSource;
