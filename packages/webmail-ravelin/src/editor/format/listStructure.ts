@@ -110,13 +110,13 @@ export function outdentItem(editor: Editor, item: HTMLElement): void {
   const isLast = items.at(-1) === item;
   const takeText = () => createNewTextBlock(editor, item);
 
-  if (isItem(parent) && (isFirst || isLast)) {
+  if (isItem(parent)) {
     const rest = takeRest(editor, list);
+    const followers = list.cloneNode(false) as HTMLElement;
+    while (item.nextSibling) followers.append(item.nextSibling);
     parent.after(item);
-    if (isLast) {
-      if (isFirst) list.remove();
-    } else item.append(list);
-    item.append(...rest);
+    item.append(...(followers.querySelector('li') ? [followers] : []), ...rest);
+    if (isFirst) list.remove();
     if (domHelper.isEmptyNode(parent, true)) parent.remove();
   } else if (isFirst && isLast) {
     if (isList(parent)) {
@@ -140,14 +140,8 @@ export function outdentItem(editor: Editor, item: HTMLElement): void {
       item.remove();
     }
   } else {
-    const split = isItem(parent) ? parent : list;
-    const container = split.parentElement;
-    if (isItem(parent) || isList(parent)) {
-      splitList(editor, split, item, createNewTextBlock(editor, item, 'li'));
-    } else {
-      splitList(editor, list, item);
-    }
-    if (container) normalizeList(container);
+    splitList(editor, list, item, isList(parent) ? createNewTextBlock(editor, item, 'li') : null);
+    normalizeList(parent);
   }
 }
 
