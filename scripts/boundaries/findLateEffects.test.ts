@@ -20,6 +20,16 @@ it.each<[string, string, number[]]>([
     'async () => {\n const isAwaited = watchUser();\n await save();\n if (isAwaited()) field.focus();\n}',
     [],
   ],
+  [
+    'if nobody asks whether they are there',
+    'async () => {\n const isAwaited = watchUser();\n await save();\n field.focus();\n}',
+    [4],
+  ],
+  [
+    'after another wait',
+    'async () => {\n await save();\n if (!isAwaited()) return;\n await load();\n field.focus();\n}',
+    [5],
+  ],
 ])('finds what takes the user away %s', (_name, code, lines) => {
   expect(
     findLateEffects('src/renderer/page.tsx', `const run = ${code};`).map(({ line }) => line),

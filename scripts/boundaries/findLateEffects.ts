@@ -9,20 +9,11 @@ const intrusiveCall = new RegExp(
     '(?:navigate|print|forward|reply|quickReply|startCompose|sendAgain|goTo|jumpTo)\\w*',
   ].join('|')})$`,
 );
-/** What a function asks before it does that. */
-const guards = new Set([
-  'watchUser',
-  'watchUserAndWindow',
-  'isAwaited',
-  'startOpening',
-  'startDownload',
-  'waitForTypingPause',
-  'isFocusFree',
-  'isTextField',
-  'hasFocus',
-]);
+/** What a function asks between the wait and that. */
+const guards = /^(?:isAwaited|waitForTypingPause|isFocusFree|isTextField|hasFocus)$/;
 /** Waits for the user, who is there when it ends, or for less than a frame. */
-const question = /^(?:(?:confirm|ask|select|verify)\w*|validate(?:Identity|LoginPassword)|yield)$/;
+const question =
+  /^(?:(?:confirm|ask|select|verify)\w*|validate(?:Identity|LoginPassword)|waitForTypingPause|yield)$/;
 
 /** Files that may do it, and why. */
 const exceptions: Readonly<Record<string, string>> = {
@@ -92,12 +83,12 @@ export function findLateEffects(file: string, source: string): { line: number; n
   if (!isNode(program)) return [];
   const callbacks = new Set(listCallbacks(program));
   return listFunctions(program).flatMap((owner) => {
-    const steps = listSteps(owner);
-    const wait = callbacks.has(owner) ? 0 : steps.findIndex(({ name }) => name === 'await');
-    if (wait < 0 || steps.some(({ name }) => guards.has(name))) return [];
-    return steps
-      .slice(wait)
-      .filter(({ name }) => intrusiveCall.test(name))
-      .map(({ name, start }) => ({ name, line: source.slice(0, start).split('\n').length }));
+    let isLate = callbacks.has(owner);
+    return listSteps(owner).flatMap(({ name, start }) => {
+      if (name === 'await') isLate = true;
+      if (guards.test(name)) isLate = false;
+      const isFound = isLate && intrusiveCall.test(name);
+      return isFound ? [{ name, line: source.slice(0, start).split('\n').length }] : [];
+    });
   });
 }

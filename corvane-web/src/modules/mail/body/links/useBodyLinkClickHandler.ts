@@ -13,19 +13,20 @@ export function useBodyLinkClickHandler({
 }: {
   hyperLinkThreatPolicy?: HyperLinkThreatPolicy;
 }) {
-  const { interceptMailBodyHyperLinkClick } = useFeatureSet();
+  const { interceptMailBodyHyperLinkClick: intercept } = useFeatureSet();
   const openForeignLink = useOpenForeignLink();
   const warning = useExternalHyperLinkWarning();
 
   return async (url: string): Promise<void> => {
     if (url.startsWith('#')) return;
     if (isMailtoUri(url)) return openForeignLink({ url });
-    const isAwaited = watchUserAndWindow();
-    if (interceptMailBodyHyperLinkClick) {
-      const unSafe = await (policy ?? warning).shouldIntercept(url);
-      if (interceptMailBodyHyperLinkClick({ url, unSafe })) return;
+    if (!policy) {
+      const unSafe = warning.shouldIntercept(url);
+      if (!intercept?.({ url, unSafe })) openForeignLink({ url });
+      return;
     }
-    if (policy) void policy.openUrlWithValidation(url, isAwaited);
-    else openForeignLink({ url });
+    const isAwaited = watchUserAndWindow();
+    if (intercept?.({ url, unSafe: await policy.shouldIntercept(url) })) return;
+    void policy.openUrlWithValidation(url, isAwaited);
   };
 }
