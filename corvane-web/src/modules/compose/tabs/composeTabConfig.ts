@@ -26,7 +26,7 @@ export type ComposeTabProps = ComposeWindow & { maxCollapsedMailboxesCount?: num
 export type ComposeTabState = { draftMailId?: string; localDraftId?: string };
 
 /** After a restart, the caret is where the user had stopped writing. */
-function goOnIn(composer: Composer): Composer {
+function startBehindText(composer: Composer): Composer {
   getPageMemory(composer).caretOffset = Number.POSITIVE_INFINITY;
   return composer;
 }
@@ -42,7 +42,7 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
       return (
         findOpenProps(holdsLocalDraft(accountId, localDraftId)) ?? {
           accountId,
-          composer: goOnIn(mailSDK.createLocalDraftComposeRM(localDraftId)),
+          composer: startBehindText(mailSDK.createLocalDraftComposeRM(localDraftId)),
         }
       );
     }
@@ -51,7 +51,7 @@ export const composeTabConfig = new TabConfig<ComposeTabProps, ComposeTabState>(
         findOpenProps(holdsDraft(sdk, draftMailId)) ?? {
           accountId,
           identifier: generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId }),
-          composer: goOnIn(context.getDraftMailComposeRM({ draftMailId, accountId })),
+          composer: startBehindText(context.getDraftMailComposeRM({ draftMailId, accountId })),
         }
       );
     }
