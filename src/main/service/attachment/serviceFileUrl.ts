@@ -18,9 +18,14 @@ function parseDownloadUrl(src: string): URL | undefined {
   return isDownload ? url : undefined;
 }
 
-/** Whether it names a file of a mail, and not an avatar or an upload for the mail being written. */
+/** An upload for the mail being written names the user's email address in place of a mail. */
+const isUpload = (query: URLSearchParams) =>
+  query.getAll('t').join() === '2' &&
+  readServiceQuery(query).mailIds.every((id) => /^[^\s;&=@]+@[^\s;&=@]+$/.test(id));
+
+/** Whether it names a file of a mail, and not an avatar or an upload. */
 const namesMail = ({ search, searchParams }: URL) =>
-  mailParameter.test(decodePercent(search)) && searchParams.getAll('t').join() !== '2';
+  mailParameter.test(decodePercent(search)) && !isUpload(searchParams);
 
 /**
  * Signs the URL of a file that belongs to the text in which it stands: a mail, an event or a template

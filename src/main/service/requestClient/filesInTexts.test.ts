@@ -38,6 +38,8 @@ describe.each([
   `<img src="/ATTACHMENT/%64ownload%65x?%6d=OTHER&f=1">`,
   `<img src="/attachment/downloadex?n=a;m=OTHER;f=1">`,
   `<img src="/attachment/downloadex?t=2&t=1&m=OTHER&f=1">`,
+  `<img src="/attachment/downloadex?t=2&m=OTHER&f=1">`,
+  `<img src="/attachment/downloadex?t=2&m=me@x;m=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&cm=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&m=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&M=OTHER&f=1">`,
