@@ -9,6 +9,7 @@ const foreign = '/attachment/downloadex?n=a&m=OTHER&f=1';
 const own = '/attachment/downloadex?n=a&m=mine&f=1&e=me%40x';
 const upload = '/attachment/downloadex?et=normal&n=b%2C.png&e=me%40x&m=me%40x&f=up&t=2';
 
+const isMailId = (id: string) => id === 'mine' || id === 'OTHER';
 const saveMail = (body: string): string => {
   const mailJsonData = JSON.stringify({ mailId: 'mine', body });
   return JSON.parse(releaseFiles(accountId, 'MailSaveMail', { mailJsonData }).mailJsonData).body;
@@ -19,8 +20,8 @@ const saveEvent = (body: string): string => {
     .body;
 };
 const loadMail = (body: string) =>
-  signOwnFiles(accountId, 'MailLoadSession', { mailList: [{ mailId: 'mine', body }] }).mailList[0]
-    ?.body ?? '';
+  signOwnFiles(accountId, 'MailLoadSession', { mailList: [{ mailId: 'mine', body }] }, isMailId)
+    .mailList[0]?.body ?? '';
 const readCached = (body: string) =>
   replaceMailBodyCidSrcToEmbeddedAttachmentUri({
     ...{ body, accountId, mailId: 'mine', resourceList: [] },
@@ -51,6 +52,8 @@ describe.each([
   `<p style="color:red;background:url('${foreign}')">`,
   `<p style="background:url(/attachment/download\\65x?m=OTHER&f=1)">`,
   `<style>p{background:url("${foreign}")}</style>`,
+  `["<img alt='","' src=${foreign} title='"]`,
+  `{"<img src='${foreign}'>":1}`,
 ])('%s names a file of another mail', (html) => {
   it('is dropped on the way in, and by itself on the way out', () => {
     for (const change of [loadMail, readCached, saveMail, saveEvent]) {
@@ -79,8 +82,20 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
   );
   expect(saveEvent(embedded.replace('mine', 'OTHER'))).toBe('<img >');
   const signature = { signatures: [{ id: 's', content: `<img src="${own}">` }] };
-  const loaded = signOwnFiles(accountId, 'SettingGeneralGetSignatureExtList', signature);
+  const loaded = signOwnFiles(accountId, 'SettingGeneralGetSignatureExtList', signature, isMailId);
   expect(loaded.signatures[0]?.content).toContain('&amp;signature=');
+});
+
+it('lets nobody claim the files of a mail by its id', () => {
+  const html = `{"id":"OTHER","a":"<style>p{background:url(${foreign})}</style>"}`;
+  expect(loadMail(html)).not.toContain('signature=');
+
+  const loadEvent = (id: string) => {
+    const data = { id, body: `<img src="/attachment/downloadex?m=${id}&f=1">` };
+    return signOwnFiles(accountId, 'CalendarGetCalendarEventDetail', { data }, isMailId).data.body;
+  };
+  expect(loadEvent('OTHER')).toBe('<img >');
+  expect(loadEvent('dinner')).toContain('m=dinner&amp;f=1&amp;signature=');
 });
 
 it.each([

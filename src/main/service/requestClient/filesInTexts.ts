@@ -29,33 +29,50 @@ const attachmentUriStart = new RegExp(`${mailAttachmentDownloadProtocol}//\\w+`,
 /** Only these hold nothing but what the user or the organisation has written. */
 const isOwnText = (key: ContractKey) => /Signature/.test(key);
 
+/** Organisers choose the ids of events, so one can be that of the reader's mail. */
+const hasForeignIds = (key: ContractKey) => /^Calendar/.test(key);
+
 type ChangeHtml = (html: string, ids: ReadonlySet<string>) => string;
 
-/**
- * Changes all HTML in a record, also in JSON. `ids` are those of the records around it. What has
- * nothing to change stays the same object.
- */
+/** What has nothing to change stays the same object. */
+function mapFields<T extends object>(record: T, map: (field: unknown) => unknown): T {
+  const changes = Object.entries(record).flatMap(([name, field]) => {
+    const changed = map(field);
+    return changed === field ? [] : [[name, changed] as const];
+  });
+  if (changes.length === 0) return record;
+  const copy: T = Array.isArray(record) ? Object.assign([], record) : { ...record };
+  return Object.assign(copy, Object.fromEntries(changes));
+}
+
+/** Changes all HTML in a value. `ids` are those of the records around it. */
 function mapHtml<T>(value: T, change: ChangeHtml, ids?: ReadonlySet<string>): T;
 function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = new Set()) {
   if (typeof value === 'string') {
-    return changeApartFromEmbeddedFiles(value, (text) => {
-      const record = /^\s*[[{]/.test(text) ? parseJson(text) : undefined;
-      if (!record) return text.includes('<') && mayNameFile(text) ? change(text, ids) : text;
-      const changed = mapHtml(record, change, ids);
-      return changed === record ? text : JSON.stringify(changed);
-    });
+    return changeApartFromEmbeddedFiles(value, (text) =>
+      text.includes('<') && mayNameFile(text) ? change(text, ids) : text,
+    );
   }
-  const isList = Array.isArray(value);
-  if (!isList && Object.prototype.toString.call(value) !== '[object Object]') return value;
+  const isRecord = Object.prototype.toString.call(value) === '[object Object]';
+  if (!isRecord && !Array.isArray(value)) return value;
   const record = value as Record<string, unknown>;
   const own = [record.mailId, record.id].filter((id) => typeof id === 'string');
   const allIds = own.length > 0 ? new Set([...ids, ...own]) : ids;
-  const changes = Object.entries(record).flatMap(([name, field]) => {
-    const changed = mapHtml(field, change, allIds);
-    return changed === field ? [] : [[name, changed] as const];
+  return mapFields(record, (field) => mapHtml(field, change, allIds));
+}
+
+/**
+ * The same for a parameter of a request, which can hold a record as JSON. Nothing deeper does: others
+ * could write a text that is harmless as JSON, but not as the HTML that it is taken for.
+ */
+function mapParameter(parameter: unknown, change: ChangeHtml): unknown {
+  if (typeof parameter !== 'string') return mapHtml(parameter, change);
+  return changeApartFromEmbeddedFiles(parameter, (text) => {
+    const record = /^\s*[[{]/.test(text) ? parseJson(text) : undefined;
+    if (!record) return mapHtml(text, change);
+    const changed = mapHtml(record, change);
+    return changed === record ? text : JSON.stringify(changed);
   });
-  if (changes.length === 0) return value;
-  return Object.assign(isList ? [...value] : { ...record }, Object.fromEntries(changes));
 }
 
 function parseJson(text: string): object | undefined {
@@ -70,7 +87,11 @@ function parseJson(text: string): object | undefined {
  * Lets a request name files of the mailbox only by URLs that this client has signed, and by uploads:
  * the service attaches what HTML names, and others may have written a part of it.
  */
-export function releaseFiles<T>(accountId: string, key: ContractKey, parameters: T): T {
+export function releaseFiles<T extends object>(
+  accountId: string,
+  key: ContractKey,
+  parameters: T,
+): T {
   function releaseUri(uri: string): string {
     const parsed = parseDownloadAttachmentSchemeUri(uri);
     if (parsed.isErr() || !isSignedAttachmentUri(uri, parsed.value)) return '';
@@ -89,17 +110,24 @@ export function releaseFiles<T>(accountId: string, key: ContractKey, parameters:
     if (isPart) return startsFileUrl(url) ? '' : undefined;
     return releaseFileUrl(url, accountId);
   };
-  return mapHtml(parameters, (html) => {
+  const releaseHtml = (html: string) => {
     const changeable = copiesPictures(key) ? html : html.replaceAll(attachmentUriStart, '');
     return mayNameFile(changeable)
       ? rewriteImageSources(html, release, includesAllResources)
       : html;
-  });
+  };
+  return mapFields(parameters, (parameter) => mapParameter(parameter, releaseHtml));
 }
 
 /** Signs the files that the texts of a response own, and drops the URLs of all others. */
-export const signOwnFiles = <T>(accountId: string, key: ContractKey, response: T): T =>
+export const signOwnFiles = <T>(
+  accountId: string,
+  key: ContractKey,
+  response: T,
+  isMailId: (id: string) => boolean,
+): T =>
   mapHtml(response, (html, ids) => {
-    const owner = { accountId, ownerIds: isOwnText(key) ? undefined : ids };
+    const ownIds = hasForeignIds(key) ? new Set([...ids].filter((id) => !isMailId(id))) : ids;
+    const owner = { accountId, ownerIds: isOwnText(key) ? undefined : ownIds };
     return rewriteImageSources(html, (url) => signOwnFileUrl(url, owner), includesAllResources);
   });
