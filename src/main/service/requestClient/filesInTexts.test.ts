@@ -52,7 +52,7 @@ describe.each([
   `<p style="color:red;background:url('${foreign}')">`,
   `<p style="background:url(/attachment/download\\65x?m=OTHER&f=1)">`,
   `<style>p{background:url("${foreign}")}</style>`,
-  `["<img alt='","' src=${foreign} title='"]`,
+  `["<img alt='","' src=${foreign}>"]`,
   `{"<img src='${foreign}'>":1}`,
 ])('%s names a file of another mail', (html) => {
   it('is dropped on the way in, and by itself on the way out', () => {
