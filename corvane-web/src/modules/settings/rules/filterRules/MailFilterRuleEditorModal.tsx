@@ -85,30 +85,35 @@ export function MailFilterRuleEditorModal({
   const { id } = defaultMailFilterRule;
   const [initial] = useState(() => completeFormValues(defaultMailFilterRule));
   const [saved] = useState(() => ({ ...initial, apply: noApplyPart }));
+
+  /** Saving replaces the whole rule, and another computer may have changed some of it. */
+  async function loadLatest(ruleId: string) {
+    const list = settingsSDK.getMailFilterRuleListRM();
+    await list.reload({ isSilence: true });
+    const rule = list.value.rules.find((one) => one.id === ruleId);
+    return rule && completeFormValues(convertMailFilterRuleToFormValues(rule));
+  }
+
   const form = useForm({
     id: getRuleBackupId('filterRule', { id, initial }),
     saved,
-    async save(changes, { values, applyEdits, creation }) {
-      const isUnchanged = id && Object.keys(changes).length === 0;
-      // Saving replaces the whole rule, and another computer may have changed some of it.
-      const list = settingsSDK.getMailFilterRuleListRM();
-      if (id && !isUnchanged) await list.reload({ isSilence: true });
-      const latest = list.value.rules.find((rule) => rule.id === id);
-      const stored = latest && completeFormValues(convertMailFilterRuleToFormValues(latest));
-      const { apply, ...edited } = stored ? applyEdits({ ...saved, ...stored }) : values;
-      const valid = formValuesToValidMailFilterRule(edited);
+    async save(_, { values, touched, applyEdits, creation }) {
+      const valid = formValuesToValidMailFilterRule(values);
       if (valid.isErr()) {
         void message.error(t(problemKeys[valid.value.code] ?? 'setting.failedToSaveMsg'));
         return failed;
       }
-      if (isUnchanged) return succeeded;
-      const deletesAll = !hasEnabled(edited.conditions) && valid.value.actions.deletePermanently;
+      if (id && touched.length === 0) return succeeded;
+      const deletesAll = !hasEnabled(values.conditions) && valid.value.actions.deletePermanently;
       if (deletesAll && !(await confirmDeletingAllMail())) return failed;
-      const targets = (stored ?? initial).actions.autoForward.value;
-      const rule = { ...keepVerifiedTargets(valid.value, targets), id };
-      const result = await settingsSDK.saveMailFilterRule(rule, creation);
+      const latest = id ? await loadLatest(id) : undefined;
+      const merged = latest && formValuesToValidMailFilterRule(applyEdits({ ...saved, ...latest }));
+      const targets = (latest ?? initial).actions.autoForward.value;
+      const rule = keepVerifiedTargets(merged?.isOk() ? merged.value : valid.value, targets);
+      const result = await settingsSDK.saveMailFilterRule({ ...rule, id }, creation);
       report(result);
       if (result.isErr()) return failed;
+      const { apply } = values;
       if (apply.enabled) {
         if (apply.folderIds.length > 0) await executeRules([result.value.id], apply.folderIds);
         else void message.warning(t('setting.rules.tip.newMail'));

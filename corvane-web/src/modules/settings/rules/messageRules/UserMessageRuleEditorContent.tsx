@@ -86,32 +86,33 @@ export function UserMessageRuleEditorContent({
 
   const { stored, values: loadedValues } = loaded.value;
 
-  const save: FormOptions<RuleEditorValues>['save'] = async (
-    { runsOnStoredMail = false, ...changes },
-    { applyEdits, creation },
-  ) => {
+  const save: FormOptions<RuleEditorValues>['save'] = async (_, form) => {
     const { settingsSDK } = sdk;
-    const isUnchanged = stored && Object.keys(changes).length === 0;
+    const { runsOnStoredMail } = form.values;
+    const isUnchanged = stored && form.touched.every((name) => name === 'runsOnStoredMail');
+    const toDraft = (rule: EditedRule) =>
+      convertFormValuesToUserMessageRule(
+        form.applyEdits({ ...rule.values, runsOnStoredMail }),
+        rule.stored,
+      );
+    const draft = toDraft(loaded.value);
+    const deletesAll =
+      draft.matchExpression.conjunction === 'ALWAYS' && draft.actions.permanentDelete;
+    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return failed;
+    const request = getForwardConfirmationRequest(draft.actions, stored?.actions);
+    const confirmation = await confirmForwarding(request);
+    if (confirmation.kind === 'cancelled') return failed;
+
+    const openWhenAwaited = startOpening();
     // Saving replaces the whole rule, and another computer may have changed some of it.
     const latest = ruleId && !isUnchanged ? await loadRuleForEditing(sdk, ruleId) : loaded;
     if (latest.isErr()) {
       report(latest, loadProblemKeys[latest.value.code]);
       return failed;
     }
-    const { stored: rule, values } = latest.value;
-    const draft = convertFormValuesToUserMessageRule(
-      applyEdits({ ...values, runsOnStoredMail }),
-      rule,
-    );
-    const deletesAll =
-      draft.matchExpression.conjunction === 'ALWAYS' && draft.actions.permanentDelete;
-    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return failed;
-    const request = getForwardConfirmationRequest(draft.actions, rule?.actions);
-    const confirmation = await confirmForwarding(request);
-    if (confirmation.kind === 'cancelled') return failed;
-
-    const openWhenAwaited = startOpening();
-    const saved = isUnchanged ? ok(stored) : await settingsSDK.saveUserMessageRule(draft, creation);
+    const saved = isUnchanged
+      ? ok(stored)
+      : await settingsSDK.saveUserMessageRule(toDraft(latest.value), form.creation);
     report(saved);
     if (saved.isErr()) return failed;
     clearEdits();
