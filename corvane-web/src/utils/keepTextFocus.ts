@@ -101,8 +101,11 @@ export function endErrand({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): voi
   if (errand && document.activeElement === errand.button) goBack(errand.field);
 }
 
-const goBack = (field: HTMLElement) =>
+function goBack(field: HTMLElement): void {
+  // Once only: Escape in the search returns the focus to where it was before, which is the button.
+  errand = undefined;
   [...texts, field].findLast(isShown)?.focus({ preventScroll: true });
+}
 
 export function noteText({ target, relatedTarget }: FocusEvent): void {
   if (isInMenu(target)) return;
