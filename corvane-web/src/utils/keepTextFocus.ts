@@ -96,16 +96,14 @@ const isShown = (element: Element) => element.checkVisibility({ visibilityProper
 
 /** For keys on the button that has taken the focus from a field: the next words are for that, or the text. */
 export function endErrand({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-  if (key === 'Tab') errand = undefined;
+  // Back in the search, Escape leads to where the focus was before, which is the button.
+  if (key === 'Tab' || document.activeElement === errand?.field) errand = undefined;
   if (key.length > 1 || ctrlKey || altKey || metaKey) return;
   if (errand && document.activeElement === errand.button) goBack(errand.field);
 }
 
-function goBack(field: HTMLElement): void {
-  // Once only: Escape in the search returns the focus to where it was before, which is the button.
-  errand = undefined;
+const goBack = (field: HTMLElement) =>
   [...texts, field].findLast(isShown)?.focus({ preventScroll: true });
-}
 
 export function noteText({ target, relatedTarget }: FocusEvent): void {
   if (isInMenu(target)) return;
