@@ -69,16 +69,15 @@ const Unread = styled.p`
 
 type OtherMails = Record<'count' | 'unreadCount', number> & Pick<ConversationMove, 'listed'>;
 
-/** What decides which mails of a conversation the operation takes. */
-const getScope = ({ relocation, listed }: MailOperation) =>
-  relocation && { fromFolderId: relocation.fromFolderId, opened: openedConversations, listed };
-
 async function applyTo(
   slice: MailItemTarget,
   operation: MailOperation,
 ): Promise<EitherResult<unknown>> {
-  const result = await operation.apply({ ...slice, ...getScope(operation) });
-  if (operation.relocation && result.isOk()) forgetOpenedConversations(slice.ids);
+  const { apply, relocation, listed } = operation;
+  if (!relocation) return apply(slice);
+  const scope = { fromFolderId: relocation.fromFolderId, opened: openedConversations, listed };
+  const result = await apply({ ...slice, ...scope });
+  if (result.isOk()) forgetOpenedConversations(slice.ids);
   return result;
 }
 
@@ -94,7 +93,16 @@ export function useMailOperation(target: MailActionTarget) {
   return { run: (operation: MailOperation) => run(target, operation), contextHolder };
 }
 
-/** Like `useMailOperation`, for callers that learn the target only with the user's click or key. */
+/**
+ * Like `useMailOperation`, for callers that learn the target only with the user's click or key.
+ *
+ * A command that takes mail out of its folder passes these steps, in the order of the functions below:
+ * 1. `run` joins a second click to the first, and leaves out what is on its way already. From here on, the
+ *    items count as leaving (`noteLeaving`).
+ * 2. `startRelocation` counts the mails that conversations have in other folders, and asks about them.
+ * 3. `start` spares what later commands have taken since (`watchDepartures`). It applies the operation to a few
+ *    items at once; for more, it creates a task and follows it. All other commands begin here.
+ */
 export function useMailOperations() {
   const { t } = useTranslation();
   const { accountId, mailSDK } = useCoreSDK();
@@ -103,6 +111,132 @@ export function useMailOperations() {
   const whileBusy = useWhileBusy();
   const report = useReportOutcome();
 
+  /** A second click takes only what isn't on its way out already, or else joins the first one. */
+  function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
+    if (!operation.relocation) return start(target, operation);
+    const { type, ids, items, queryParams, excludeIds, includeIds, isAwaited } = target;
+    const selection = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
+    const command = JSON.stringify([accountId, operation.title, operation.relocation.toFolderId]);
+    const alike = listAlike(command);
+    const same = alike.find(({ click }) => click?.selection === selection);
+    const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
+    const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
+    if (same) {
+      // Whoever selects everything again also means the mail that has arrived since.
+      const arrived = listArrived(same.click?.isTaken, items);
+      if (arrived.length === 0) return same.result;
+      return run({ type, ids: arrived, isAwaited }, operation);
+    }
+    if (last && !queryParams && remaining.length === 0) return last.result;
+
+    const rest = {
+      ...target,
+      ids: remaining,
+      ...(queryParams && {
+        excludeIds: [...(excludeIds ?? []), ...listLeaving()],
+        includeIds: includeIds?.filter((id) => !isLeaving(id)),
+      }),
+    };
+    const relocated = startRelocation(rest, operation);
+    // A deletion of everything for good may still be called off, and takes nothing from a running move.
+    const isForGood = queryParams !== undefined && operation.relocation.toFolderId === undefined;
+    const taken = items?.filter(({ mailId }) => !isForGood && !(mailId && isLeaving(mailId)));
+    const click = { command, selection, isTaken: queryParams && createIsTaken(rest) };
+    return noteLeaving(remaining, operation.relocation, relocated, taken, click);
+  }
+
+  async function startRelocation(
+    target: MailActionTarget,
+    operation: MailOperation,
+  ): Promise<CommandResult> {
+    const { title, successText, relocation } = operation;
+    const { isAwaited = watchUser() } = target;
+    // A large command also spares what the user moves before they answer the question.
+    const isElsewhere = watchDepartures(relocation);
+    const counted = await whileBusy(title, countOtherMails(target, relocation));
+    if (counted.isErr()) return report(counted, operation);
+    const { count, listed } = counted.value;
+    const question =
+      operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, counted.value, title));
+    if (question) {
+      if (!(await ask(question, title, isAwaited)).isConfirmed) return failed;
+    }
+    // What is on its way out of the folder would still be found there, and be gone for good.
+    if (target.queryParams && !relocation?.toFolderId) {
+      const leaving = waitForLeaving(relocation?.fromFolderId, { onlyMoves: true });
+      const hasLeft = await whileBusy(title, leaving);
+      if (!hasLeft) {
+        void message.error(t(operation.failureKey));
+        return failed;
+      }
+    }
+
+    if (count === 0 || !successText) return start(target, { ...operation, listed }, isElsewhere);
+    const others = t('mail.session.otherFolders.success', { count });
+    const texts = { successText: `${successText} ${others}` };
+    return start(target, { ...operation, ...texts, listed }, isElsewhere);
+  }
+
+  /** Conversations reach into other folders: an operation on one takes its filed mail. */
+  async function countOtherMails(
+    { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
+    relocation: MailOperation['relocation'],
+  ): Promise<EitherResult<OtherMails>> {
+    if (!relocation || type === MailItemType.mail) return ok({ count: 0, unreadCount: 0 });
+    // Until its move has ended, a mail still counts as being here, and would go along without a word.
+    if (!relocation.toFolderId) await waitForLeaving(relocation.fromFolderId, { onlyMoves: true });
+    // The cache may still have it here, too.
+    const isUncertain = await waitForFiledMails(ids);
+    const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
+    const scope = { ...relocation, opened: openedConversations };
+    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...scope, isUncertain });
+  }
+
+  /** By then, the user may look at another conversation. */
+  function askAboutOthers(
+    { ids, items }: MailActionTarget,
+    { count, unreadCount }: OtherMails,
+    okText: string,
+  ): Question {
+    const content = (
+      <>
+        {ids.length === 1 && items?.[0]?.subject && <Subject>{items[0].subject}</Subject>}
+        {t('mail.session.otherFolders.explanation')}
+        {unreadCount > 0 && (
+          <Unread>{t('misctext.mail.unread') + t('common.colon') + unreadCount}</Unread>
+        )}
+      </>
+    );
+    const title = t('mail.session.otherFolders.confirm', { count });
+    return { title, content, okText, isFinal: true };
+  }
+
+  async function start(
+    target: MailActionTarget,
+    operation: MailOperation,
+    isElsewhere = watchDepartures(operation.relocation),
+  ): Promise<CommandResult> {
+    if (!runsAsTask(target)) {
+      const ids = target.ids.filter((id) => !isElsewhere(id));
+      if (ids.length === 0) return failed;
+      const applied = applyTo({ type: target.type, ids }, operation);
+      return report(await whileBusy(operation.title, applied), operation);
+    }
+    const { queryParams } = target;
+    if (queryParams) stopEarlier(getQueryKey(accountId, queryParams), operation.relocation);
+    const progress: Progress = { isElsewhere };
+    const task = createTask(target, operation, progress);
+    return task.isErr() ? report(task, operation) : follow(task.value, target, operation, progress);
+  }
+
+  /** Of two commands on everything, the later one takes what the earlier one has left. */
+  function stopEarlier(queryKey: string, relocation: MailOperation['relocation']) {
+    if (!relocation) return;
+    for (const [earlier, whole] of wholeCommands) {
+      if (whole.queryKey === queryKey && earlier.toFolderId !== relocation.toFolderId) whole.stop();
+    }
+  }
+
   function createTask(
     target: MailActionTarget,
     operation: MailOperation,
@@ -110,16 +244,6 @@ export function useMailOperations() {
   ): EitherResult<BatchTask> {
     const { type, ids: targetIds, queryParams, excludeIds, selectedAt, includeIds } = target;
     let hasBegun = false;
-    async function apply(slice: MailItemTarget): Promise<EitherResult<unknown>> {
-      const result = applyTo(slice, operation);
-      if (operation.relocation) {
-        const outcome = result.then((applied) => (applied.isOk() ? succeeded : failed));
-        // Only now is it known what a command on a whole folder takes. From any other, these are still leaving
-        // when the user has cancelled it.
-        void noteLeaving(slice.ids, operation.relocation, outcome);
-      }
-      return result;
-    }
     const sliced = {
       async frameExecutor(slice: MailItemTarget) {
         const ids = slice.ids.filter((id) => !progress.isElsewhere(id));
@@ -131,7 +255,14 @@ export function useMailOperations() {
           progress.latest ??= 'spared';
           return ok();
         }
-        const result = await apply({ ...slice, ids });
+        const applied = applyTo({ ...slice, ids }, operation);
+        if (operation.relocation) {
+          const outcome = applied.then((one) => (one.isOk() ? succeeded : failed));
+          // Only now is it known what a command on a whole folder takes. From any other, these are still leaving
+          // when the user has cancelled it.
+          void noteLeaving(ids, operation.relocation, outcome);
+        }
+        const result = await applied;
         if (result.isOk()) progress.latest = 'applied';
         const isGone = result.isErr() && result.value.code === mailNotFoundCode;
         // The last slice fails if there was nothing to do at all.
@@ -238,139 +369,6 @@ export function useMailOperations() {
     );
     void message.error({ key, duration: 0, content });
     return failed;
-  }
-
-  async function applyAtOnce(
-    { type, ids }: MailActionTarget,
-    operation: MailOperation,
-  ): Promise<CommandResult> {
-    const applied = applyTo({ type, ids }, operation);
-    return report(await whileBusy(operation.title, applied), operation);
-  }
-
-  /** Conversations reach into other folders: an operation on one takes its filed mail. */
-  async function countOtherMails(
-    { type, ids, queryParams, excludeIds, selectedAt, includeIds }: MailActionTarget,
-    relocation: MailOperation['relocation'],
-  ): Promise<EitherResult<OtherMails>> {
-    if (!relocation || type === MailItemType.mail) return ok({ count: 0, unreadCount: 0 });
-    // Until its move has ended, a mail still counts as being here, and would go along without a word.
-    if (!relocation.toFolderId) await waitForLeaving(relocation.fromFolderId, { onlyMoves: true });
-    // The cache may still have it here, too.
-    const isUncertain = await waitForFiledMails(ids);
-    const selection = queryParams && { queryParams, excludeIds, selectedAt, includeIds };
-    const scope = { ...relocation, opened: openedConversations };
-    return mailSDK.countMailsOfOtherFolders({ ids, selection, ...scope, isUncertain });
-  }
-
-  async function startRelocation(
-    target: MailActionTarget,
-    operation: MailOperation,
-  ): Promise<CommandResult> {
-    const { title, successText, relocation } = operation;
-    const { isAwaited = watchUser() } = target;
-    // A large command also spares what the user moves before they answer the question.
-    const isElsewhere = watchDepartures(relocation);
-    const counted = await whileBusy(title, countOtherMails(target, relocation));
-    if (counted.isErr()) return report(counted, operation);
-    const { count, listed } = counted.value;
-    const question =
-      operation.getQuestion?.(count) ?? (count > 0 && askAboutOthers(target, counted.value, title));
-    if (question) {
-      if (!(await ask(question, title, isAwaited)).isConfirmed) return failed;
-    }
-    // What is on its way out of the folder would still be found there, and be gone for good.
-    if (target.queryParams && !relocation?.toFolderId) {
-      const leaving = waitForLeaving(relocation?.fromFolderId, { onlyMoves: true });
-      const hasLeft = await whileBusy(title, leaving);
-      if (!hasLeft) {
-        void message.error(t(operation.failureKey));
-        return failed;
-      }
-    }
-
-    if (count === 0 || !successText) return start(target, { ...operation, listed }, isElsewhere);
-    const others = t('mail.session.otherFolders.success', { count });
-    const texts = { successText: `${successText} ${others}` };
-    return start(target, { ...operation, ...texts, listed }, isElsewhere);
-  }
-
-  /** By then, the user may look at another conversation. */
-  const askAboutOthers = (
-    { ids, items }: MailActionTarget,
-    { count, unreadCount }: OtherMails,
-    okText: string,
-  ): Question => ({
-    title: t('mail.session.otherFolders.confirm', { count }),
-    content: (
-      <>
-        {ids.length === 1 && items?.[0]?.subject && <Subject>{items[0].subject}</Subject>}
-        {t('mail.session.otherFolders.explanation')}
-        {unreadCount > 0 && (
-          <Unread>{t('misctext.mail.unread') + t('common.colon') + unreadCount}</Unread>
-        )}
-      </>
-    ),
-    okText,
-    isFinal: true,
-  });
-
-  /** Of two commands on everything, the later one takes what the earlier one has left. */
-  function stopEarlier(queryKey: string, relocation: MailOperation['relocation']) {
-    if (!relocation) return;
-    for (const [earlier, whole] of wholeCommands) {
-      if (whole.queryKey === queryKey && earlier.toFolderId !== relocation.toFolderId) whole.stop();
-    }
-  }
-
-  async function start(
-    target: MailActionTarget,
-    operation: MailOperation,
-    isElsewhere = watchDepartures(operation.relocation),
-  ): Promise<CommandResult> {
-    if (!runsAsTask(target)) {
-      const ids = target.ids.filter((id) => !isElsewhere(id));
-      return ids.length > 0 ? applyAtOnce({ ...target, ids }, operation) : failed;
-    }
-    const { queryParams } = target;
-    if (queryParams) stopEarlier(getQueryKey(accountId, queryParams), operation.relocation);
-    const progress: Progress = { isElsewhere };
-    const task = createTask(target, operation, progress);
-    return task.isErr() ? report(task, operation) : follow(task.value, target, operation, progress);
-  }
-
-  /** A second click takes only what isn't on its way out already, or else joins the first one. */
-  function run(target: MailActionTarget, operation: MailOperation): Promise<CommandResult> {
-    if (!operation.relocation) return start(target, operation);
-    const { type, ids, items, queryParams, excludeIds, includeIds, isAwaited } = target;
-    const selection = JSON.stringify([ids, queryParams, excludeIds, includeIds]);
-    const command = JSON.stringify([accountId, operation.title, operation.relocation.toFolderId]);
-    const alike = listAlike(command);
-    const same = alike.find(({ click }) => click?.selection === selection);
-    const remaining = ids.filter((id) => !alike.some((one) => one.ids.has(id)));
-    const last = alike.findLast((one) => ids.some((id) => one.ids.has(id)));
-    if (same) {
-      // Whoever selects everything again also means the mail that has arrived since.
-      const arrived = listArrived(same.click?.isTaken, items);
-      if (arrived.length === 0) return same.result;
-      return run({ type, ids: arrived, isAwaited }, operation);
-    }
-    if (last && !queryParams && remaining.length === 0) return last.result;
-
-    const rest = {
-      ...target,
-      ids: remaining,
-      ...(queryParams && {
-        excludeIds: [...(excludeIds ?? []), ...listLeaving()],
-        includeIds: includeIds?.filter((id) => !isLeaving(id)),
-      }),
-    };
-    const relocated = startRelocation(rest, operation);
-    // A deletion of everything for good may still be called off, and takes nothing from a running move.
-    const isForGood = queryParams !== undefined && operation.relocation.toFolderId === undefined;
-    const taken = items?.filter(({ mailId }) => !isForGood && !(mailId && isLeaving(mailId)));
-    const click = { command, selection, isTaken: queryParams && createIsTaken(rest) };
-    return noteLeaving(remaining, operation.relocation, relocated, taken, click);
   }
 
   return { run, contextHolder: ctxHolder };
