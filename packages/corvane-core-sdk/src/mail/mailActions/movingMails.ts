@@ -202,7 +202,8 @@ async function countInList(
       const taken = [home ?? '', ...others].map((one) => [one, everyFolderCount[one] ?? 0]);
       named.set(id, Object.fromEntries(taken));
     }
-    if (dataList.length === 0 || offset + pageSize >= total) break;
+    const hasAll = !selection && listed.size + named.size === chosen.size;
+    if (hasAll || dataList.length === 0 || offset + pageSize >= total) break;
   }
 
   const [found, unreadCount] = await Promise.all([
