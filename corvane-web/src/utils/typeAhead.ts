@@ -41,11 +41,22 @@ interface TypeAhead {
 const longestWaitMs = 15_000;
 
 const typeAheads = new WeakMap<Written, TypeAhead>();
+const changeListeners = new Set<() => void>();
 let latest: TypeAhead | undefined;
 let latestModel: Written | undefined;
 
 /** Marks the page that shows what is being written, for `startTypeAhead`. */
 export const composeIdAttribute = 'data-compose-id';
+
+/** Calls the listener when text is typed ahead, taken or kept. Returns an unsubscribe function. */
+export function onTypeAheadChange(listener: () => void): () => void {
+  changeListeners.add(listener);
+  return () => changeListeners.delete(listener);
+}
+
+function notifyChange(): void {
+  for (const listener of changeListeners) listener();
+}
 
 const toPageSelector = ({ composeId }: Written) => `[${composeIdAttribute}="${composeId}"]`;
 
@@ -131,6 +142,7 @@ export function startTypeAhead(
       const { text } = typeAhead;
       typeAhead.text = '';
       typeAhead.stop();
+      notifyChange();
       return text;
     },
     leave,
@@ -149,6 +161,7 @@ export function startTypeAhead(
   function type(text: string) {
     typeAhead.text = text;
     onType?.(text);
+    notifyChange();
   }
 
   function leave() {
@@ -158,6 +171,7 @@ export function startTypeAhead(
     typeAhead.text = '';
     typeAhead.stop();
     if (text.trim()) keepText(text);
+    notifyChange();
   }
 
   const getNewField = () => {

@@ -8,6 +8,7 @@ import {
   useMemo,
   useRef,
   useState,
+  useSyncExternalStore,
 } from 'react';
 import { flushSync } from 'react-dom';
 import {
@@ -19,7 +20,7 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
-import { isPageInUse, stopTypeAhead } from '#web/utils/index.ts';
+import { isPageInUse, onTypeAheadChange, stopTypeAhead } from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
 import { hasTypedTitle, startEventTypeAhead } from './startEventTypeAhead.ts';
 import { useEventBackup } from './useEventBackup.ts';
@@ -120,7 +121,9 @@ export function useEventEditor(options: EventEditorOptions) {
   const drop = useComposeDrop({ composer: attachmentTarget, disabled: isLocked });
 
   const hasChoice = value.unfinishedChoice !== undefined;
-  const isUnsaved = useObservable(body.isDirty) || value.hasUnsavedChanges || hasChoice;
+  const lacksTitle = useSyncExternalStore(onTypeAheadChange, () => hasTypedTitle(model));
+  const isUnsaved =
+    useObservable(body.isDirty) || value.hasUnsavedChanges || hasChoice || lacksTitle;
   useEffect(() => (isUnsaved ? markUnsavedDraft?.() : undefined), [isUnsaved, markUnsavedDraft]);
   const backUp = useEventBackup(model, body);
   useSaveBeforeQuit(() => model.whenIdle());

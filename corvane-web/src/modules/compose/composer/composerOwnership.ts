@@ -47,9 +47,10 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
   keepTypedAhead(composer);
   const arrivingText = arrivingTexts.get(composer);
   await Promise.allSettled([runningSends.get(composer), arrivingText]);
-  const words = keptTexts.get(composer)?.();
-  // The mail couldn't load.
-  if (words) void saveAsDraft(createEmptyCompose(composer.depsSource), words);
+  void moveEarlyText(composer).then(async (draft) => {
+    await draft?.saveDraft();
+    draft?.dispose();
+  });
   // No page could ask about it.
   if ((hasTyped || arrivingText || !wasShown) && composer.hasUnsavedChanges()) {
     void composer.saveDraft({ ignoreUnreadyAttachments: true });
@@ -57,11 +58,25 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
   composer.dispose();
 }
 
-async function saveAsDraft(composer: Composer, words: string): Promise<void> {
-  await composer.init();
-  composer.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
-  await composer.saveDraft();
-  composer.dispose();
+/** Whether the user has typed something that the mail lacks because it is loading or can't load. */
+export const hasEarlyText = (composer: Composer) =>
+  hasTypedAhead(composer) || keptTexts.has(composer);
+
+/** Moves what was typed for a mail that hasn't loaded into a new one, which is still to be saved. */
+async function moveEarlyText(composer: Composer): Promise<Composer | undefined> {
+  const words = keptTexts.get(composer)?.();
+  if (!words) return undefined;
+  const draft = createEmptyCompose(composer.depsSource);
+  await draft.init();
+  draft.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
+  return draft;
+}
+
+/** For the end of the application: the next start opens a mail with what this one lacks. */
+export async function backUpEarlyText(composer: Composer): Promise<void> {
+  keepTypedAhead(composer);
+  const draft = await moveEarlyText(composer);
+  await draft?.backUpAtOnce();
 }
 
 /** Notes the body in the page that shows a composer. Returns an unregister function. */

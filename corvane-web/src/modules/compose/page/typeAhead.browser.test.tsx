@@ -185,6 +185,30 @@ describe('what is typed while a mail opens', () => {
     },
   );
 
+  it.each(['is loading', 'has failed to load'])(
+    'is unsaved work that outlasts the application while the mail %s',
+    async (state) => {
+      const request = '/v1/mail/detail';
+      const { backend, release, sdk } = await openSlowly('Forward', request);
+      const getUnsavedCount = () =>
+        backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
+      await userEvent.keyboard('See below');
+      await poll(getUnsavedCount).toBe(1);
+      if (state === 'has failed to load') {
+        await backend.control.failNext({ request, failure: { status: 500 }, times: 99 });
+        await release();
+        await expect.element(button('Retry')).toBeVisible();
+        expect(getUnsavedCount()).toBe(1);
+      }
+      backend.emit('currentWindow', 'beforeQuit');
+      await poll(() => backend.callsOf('currentWindow.readyToQuit')).toHaveLength(1);
+      const backups = unwrap(await (await sdk.deps.getDraftStorage()).list());
+      expect(backups).toMatchObject([
+        { sendMailData: { body: { content: expect.stringContaining('See below') } } },
+      ]);
+    },
+  );
+
   it('goes to another tab once the user has gone there by key', async () => {
     const { release, tabController } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
     await userEvent.keyboard('Dear');

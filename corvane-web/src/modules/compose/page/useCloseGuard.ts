@@ -1,12 +1,18 @@
 import { useRunningFn } from 'corvane-component';
 import { ComposeMailModelSendMailStatus } from 'corvane-core-sdk';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { useSaveBeforeQuit, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
+import { onTypeAheadChange } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
-import { isSendRunning, registerBody } from '../composer/composerOwnership.ts';
+import {
+  backUpEarlyText,
+  hasEarlyText,
+  isSendRunning,
+  registerBody,
+} from '../composer/composerOwnership.ts';
 import type { MailComposer } from '../composer/useMailComposer.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -29,11 +35,18 @@ export function useCloseGuard({
   whenOpen: (callback: () => void) => void;
 }) {
   const { t } = useTranslation();
-  const { confirm } = useUserAgent();
+  const { confirm, markUnsavedDraft } = useUserAgent();
   const isDiscarded = useRef(false);
   const isAsking = useRef(false);
 
   useEffect(() => registerBody(composer, body), [composer, body]);
+
+  // The application asks before it quits.
+  const isIncomplete = useSyncExternalStore(onTypeAheadChange, () => hasEarlyText(composer));
+  useEffect(
+    () => (isIncomplete ? markUnsavedDraft?.() : undefined),
+    [isIncomplete, markUnsavedDraft],
+  );
 
   // The page can also go away unasked: its account is removed, or a view in it throws.
   useEffect(
@@ -96,6 +109,7 @@ export function useCloseGuard({
 
     /** For the end of the application. False if nothing is new, or the mail has left meanwhile. */
     async backUp(): Promise<boolean> {
+      await backUpEarlyText(composer);
       if (!hasUnsavedChanges()) return false;
       await body.flush({ timeoutMs: quitFlushTimeoutMs });
       await composer.backUpAtOnce();
