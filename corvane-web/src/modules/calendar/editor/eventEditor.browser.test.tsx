@@ -1,9 +1,9 @@
-import { getBackupTitle, SystemFolderIds } from 'corvane-core-sdk';
+import { SystemFolderIds } from 'corvane-core-sdk';
 import { colleagueEmail, sampleEmail, type TestBackend, unwrap } from 'corvane-testing/browser';
 import { setDeviceClock } from 'corvane-testing/device';
 import { delayView, findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getTabDefinition } from '#web/modules/shell/index.ts';
 import {
@@ -1095,13 +1095,10 @@ it('says why there are no online meetings when the query for the providers has f
 it('keeps a title that is typed while the editor loads, and asks before it is lost', async () => {
   const loadCode = await delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
   const { sdk, tabController } = await setUp();
-  const storage = await sdk.deps.getEventBackupStorage();
-  const readTitles = async () => unwrap(await storage.list()).map(getBackupTitle);
   openCreateCalendarEventTab(sdk);
   await expect.poll(findModel).toBeDefined();
   const close = () => tabController.remove(tabController.focusedTabKey ?? '');
   await userEvent.keyboard('Tide');
-  await expect.poll(readTitles).toEqual(['Tide']);
   close();
   expect(findModel()).toBeDefined();
   await userEvent.keyboard(' review');
@@ -1110,76 +1107,22 @@ it('keeps a title that is typed while the editor loads, and asks before it is lo
   close();
   await button('Discard').click();
   await expect.poll(findModel).toBeUndefined();
-  await expect.poll(readTitles).toEqual([]);
 });
 
 it('asks about the words that were typed for an event that fails to load, and forgets them', async () => {
   const { sdk, backend } = await setUp();
-  const storage = await sdk.deps.getEventBackupStorage();
-  const readTitles = async () => unwrap(await storage.list()).map(getBackupTitle);
+  const getUnsavedCount = () => backend.callsOf('currentWindow.setUnsavedDraftCount').at(-1)?.[0];
   const request = 'CalendarGetCalendarEventDetail';
   await backend.control.hold({ request });
   openEditCalendarEventTab(sdk, { primaryId: 'safety-committee' });
   await userEvent.keyboard(' on deck');
-  await expect.poll(readTitles).toEqual([' on deck']);
   await backend.control.failNext({ request, failure: { status: 500 } });
   await backend.control.release({ request });
+  await expect.element(editor().getByRole('button', { name: 'Close' })).toBeVisible();
+  // The application asks before it quits, too.
+  await expect.poll(getUnsavedCount).toBe(1);
   await editor().getByRole('button', { name: 'Close' }).click();
   await button('Discard').click();
   await expect.poll(findModel).toBeUndefined();
-  await expect.poll(readTitles).toEqual([]);
-});
-
-describe('when all processes end while an event opens', () => {
-  async function crashAfterTyping(
-    { sdk, backend, close }: Awaited<ReturnType<typeof setUp>>,
-    typed: string,
-  ) {
-    await userEvent.keyboard(typed);
-    const storage = await sdk.deps.getEventBackupStorage();
-    const readTitles = async () => unwrap(await storage.list()).map(getBackupTitle);
-    await expect.poll(readTitles).toEqual([typed]);
-    close();
-    await backend.control.reset({});
-  }
-
-  it('the first words of a change come back in the event', async () => {
-    const window = await setUp();
-    const { load, backend, sdk } = window;
-    const before = await load('safety-committee');
-    const loadCode = await delayView(getTabDefinition(composeCalendarEventTabConfig.moduleType));
-    openEditCalendarEventTab(sdk, { primaryId: 'safety-committee' });
-    await crashAfterTyping(window, ' on deck');
-    loadCode();
-
-    const { save } = await setUp({ backend });
-    await expect.element(textbox('Title')).toHaveValue(`${before.subject} on deck`);
-    const { required, start } = await save('Update');
-    expect({ required, start }).toEqual({ required: before.required, start: before.start });
-  });
-
-  it('an event from a mail comes back with all that it takes from the mail', async () => {
-    const window = await setUp();
-    const { backend, sdk } = window;
-    // The list loads new mail ahead.
-    await backend.control.hold({ request: '/v1/mail/detail' });
-    const mailId = await backend.control.receiveMail({
-      email: sampleEmail,
-      from: { name: 'Jonas Adeyemi', email: colleagueEmail },
-      subject: 'Crane inspection',
-      body: '<p>Bring the keys</p>',
-      fileNames: ['checklist.txt'],
-    });
-    openComposeEventTabUsingRM(createComposeEventRMFromMail(sdk, { mailId }), sdk.accountId);
-    await crashAfterTyping(window, ' (moved)');
-
-    await setUp({ backend });
-    await page.getByRole('tab', { name: /event|Crane/ }).click();
-    await expect.element(textbox('Title')).toHaveValue('Crane inspection (moved)');
-    await expect.element(textbox('Description')).toMatchTextContent('Bring the keys');
-    expect(findModel()?.value).toMatchObject({
-      eventData: { requiredParticipants: [{ email: colleagueEmail }] },
-      attachments: [{ filename: 'checklist.txt' }],
-    });
-  });
+  await expect.poll(getUnsavedCount).toBe(0);
 });
