@@ -12,7 +12,7 @@ export interface Written {
 interface TypeAheadOptions {
   /** Writes the text into the model, for a user who has left before the page was ready. */
   keepText: (text: string) => void;
-  /** Receives the text with each key, so that it outlasts a sudden end. */
+  /** Receives the text with each key. */
   onType?: (text: string) => void;
   /** What was typed already. */
   text?: string;
