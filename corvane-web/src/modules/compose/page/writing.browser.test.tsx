@@ -99,6 +99,22 @@ it('opens each ready answer once, also while another reply to the mail is open',
   await expect.element(bodyEditor()).toMatchTextContent(/^Declined/);
 });
 
+it('opens another reply while the first one is being sent', async () => {
+  const { backend, deps, request, composeTabs } = await receiveFromJonas();
+  const openReply = () => openReplyComposeTab(deps, { ...request, replyAll: false });
+  openReply();
+  await whenBodyFocused();
+  await backend.control.hold({ request: 'MailSendMail' });
+  await userEvent.keyboard('Yes');
+  await sendButton().click();
+  await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+  openReply();
+  await userEvent.keyboard('And bring the map');
+  await backend.control.release({ request: 'MailSendMail' });
+  await expect.element(bodyEditor()).toMatchTextContent(/^And bring the map/);
+  await poll(composeTabs).toHaveLength(1);
+});
+
 it('says whom a mention adds to the recipients, and takes what is typed meanwhile', async () => {
   const { composer } = await startWriting('Hi @all sta');
   await expect.element(page.getByRole('option', { name: /All staff/ })).toBeVisible();

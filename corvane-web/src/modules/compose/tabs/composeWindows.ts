@@ -1,4 +1,4 @@
-import type { MailSDK } from 'corvane-core-sdk';
+import { ComposeMailModelSendMailStatus, type MailSDK } from 'corvane-core-sdk';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 
 export type Composer = ReturnType<MailSDK['createComposeNewMailRM']>;
@@ -11,6 +11,13 @@ export type ComposeWindow = {
 };
 
 export type ComposeWindowTest = (window: ComposeWindow) => boolean;
+
+/** A mail that is being sent takes no more words, and its window is about to close. */
+export function isBeingSent({ composer }: ComposeWindow): boolean {
+  const { Sending, Done } = ComposeMailModelSendMailStatus;
+  const { sendMailStatus } = composer.value;
+  return sendMailStatus === Sending || sendMailStatus === Done;
+}
 
 type Account = { mailSDK: MailSDK; accountId?: string };
 
