@@ -37,7 +37,7 @@ it('opens a document in its program', async () => {
   await button('More attachment actions').click();
   await menuItem('Download and open').last().click();
   await waitFor(() => backend.callsOf('preview.previewLocalFile')).toEqual([
-    [sampleEmail, expect.stringMatching(/name=plan\.txt$/)],
+    [sampleEmail, expect.stringMatching(/name=plan\.txt&/)],
   ]);
 
   await card('plan.txt').click();
