@@ -89,5 +89,5 @@ export {
   collapsibleToolbarTextCss,
 } from './toolbar/collapsibleToolbarTextCss.ts';
 export { RibbonMenu, type RibbonMenuGroup, type RibbonMenuItem } from './toolbar/RibbonMenu.tsx';
-export { afterDialog, useFocusReturn } from './useFocusReturn.ts';
+export { useFocusReturn } from './useFocusReturn.ts';
 export * from './WatermarkTiles.tsx';

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { endWaiting } from '#web/utils/afterDialog.ts';
 import { noteTableControl } from './noteTableControl.ts';
 
 /** Where each mounted holder will return the focus, oldest first. */
@@ -31,27 +32,6 @@ function returnFocus(origins: readonly (Element | null | undefined)[]) {
     // Does nothing for an element that is hidden, for example in another tab.
     if (origin?.isConnected && origin instanceof HTMLElement) origin.focus();
   }
-}
-
-/** Other popups with this role don't return the focus here when they end. */
-const isInDialog = () => document.activeElement?.closest('.ant-modal') != null;
-
-const waiting = new Set<() => void>();
-
-/**
- * Calls back now, or once the dialog that has the focus is gone and has returned it. A question about a
- * deletion can still be closing when its mail has left, with the button that was clicked.
- */
-export function afterDialog(callback: () => void): void {
-  if (isInDialog()) waiting.add(callback);
-  else callback();
-}
-
-function endWaiting(): void {
-  if (isInDialog()) return;
-  const callbacks = [...waiting];
-  waiting.clear();
-  for (const callback of callbacks) callback();
 }
 
 /**

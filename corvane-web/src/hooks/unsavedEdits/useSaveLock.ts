@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { afterDialog } from '#web/components/useFocusReturn.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { focusFrame } from '#web/utils/focusFrame.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 

@@ -1,4 +1,4 @@
-import { afterDialog } from '#web/components/index.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { isTextField } from '#web/utils/index.ts';
 
 function isHere(page: HTMLElement | null): boolean {

@@ -12,7 +12,7 @@ import {
   useState,
 } from 'react';
 import { styled } from 'styled-components';
-import { afterDialog, CorVaneButton, Result, TextStyleButton } from '#web/components/index.ts';
+import { CorVaneButton, Result, TextStyleButton } from '#web/components/index.ts';
 import {
   useCoreSDK,
   useFeatureSet,
@@ -26,6 +26,7 @@ import {
   enableSessionModeForWebmailServerApi,
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import {

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { afterDialog } from '#web/components/index.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import type { VirtualListHandle } from './view/VirtualList.tsx';
 

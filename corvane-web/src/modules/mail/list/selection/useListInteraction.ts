@@ -8,8 +8,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { afterDialog } from '#web/components/index.ts';
 import { useCommand, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { isSelectAllKey } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { isTextField } from '#web/utils/userInput.ts';
