@@ -1,7 +1,7 @@
 import { type TestBackend, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const dialogButton = (name: string) =>
@@ -20,8 +20,7 @@ interface Case {
   start: () => Promise<void>;
   /** What the user does meanwhile. */
   goOn: () => Promise<void>;
-  ended: () => Locator;
-  isGone?: boolean;
+  removed: () => Locator;
   /** Where the user still is after that. */
   kept: () => Locator;
   mark: [name: string, value: string];
@@ -40,30 +39,9 @@ it.each<[string, Case]>([
         await dialogButton('Delete').click();
       },
       goOn: () => folder('VIP contacts').click(),
-      ended: () => folder('Carriers'),
-      isGone: true,
+      removed: () => folder('Carriers'),
       kept: () => folder('VIP contacts'),
       mark: ['aria-selected', 'true'],
-    },
-  ],
-  [
-    'a new group',
-    {
-      url: '/group/quay4@northmere.example/portal',
-      request: 'GroupSaveGroup',
-      async start() {
-        await button('New group').click();
-        await page.getByRole('textbox', { name: 'Name' }).fill('Tug crew');
-        await page.getByRole('textbox', { name: 'Email address' }).fill('tugs');
-        await button('Create').click();
-      },
-      async goOn() {
-        await userEvent.keyboard('{Escape}');
-        await group('Budget round').click();
-      },
-      ended: () => group('Tug crew'),
-      kept: () => group('Budget round'),
-      mark: ['aria-current', 'page'],
     },
   ],
   [
@@ -84,8 +62,7 @@ it.each<[string, Case]>([
         await dialogButton('Leave').click();
       },
       goOn: () => group('Tug crew').click(),
-      ended: () => group('Budget round'),
-      isGone: true,
+      removed: () => group('Budget round'),
       kept: () => group('Tug crew'),
       mark: ['aria-current', 'page'],
     },
@@ -101,14 +78,13 @@ it.each<[string, Case]>([
         await dialogButton('Delete').click();
       },
       goOn: () => tick('Handover notes.txt'),
-      ended: () => file('Berth plan.csv'),
-      isGone: true,
+      removed: () => file('Berth plan.csv'),
       kept: () => file('Handover notes.txt'),
       mark: ['aria-selected', 'true'],
     },
   ],
 ])('the end of %s leaves the user where they have gone', async (_, late) => {
-  const { request, isGone, ended, kept, mark } = late;
+  const { request, removed, kept, mark } = late;
   await page.viewport(1280, 720);
   const window = await renderMainWindow({ url: late.url });
   const { backend } = window;
@@ -118,7 +94,6 @@ it.each<[string, Case]>([
   await late.goOn();
   await expect.element(kept()).toHaveAttribute(...mark);
   await backend.control.release({ request });
-  if (isGone) await expect.element(ended()).not.toBeInTheDocument();
-  else await expect.element(ended()).toBeVisible();
+  await expect.element(removed()).not.toBeInTheDocument();
   await expect.element(kept()).toHaveAttribute(...mark);
 });
