@@ -39,6 +39,14 @@ export class SettingsModel<Data extends object> extends QueryReactiveModel<Data>
     };
   }
 
+  /**
+   * What is stored now: another device may have changed it since the view has loaded. Unlike a failed
+   * reload, a failure leaves the view as it is, with what the user has edited there.
+   */
+  fetchStored(): Promise<EitherResult<Data>> {
+    return this.fetch();
+  }
+
   protected override refreshUnasked(): void {
     if (this.#listenerCount > 0) super.refreshUnasked();
     else this.#isStale = true;

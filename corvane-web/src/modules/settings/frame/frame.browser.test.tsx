@@ -63,6 +63,15 @@ it('locks the fields during a save, and keeps the input when it is refused', asy
   expect(data).toMatchObject({ antiSpamLevel: '2', actionForSpam: 'reserve' });
 });
 
+it('keeps the form and its input when what is stored fails to load for a save', async () => {
+  const { backend } = await renderSettings('anti-spam');
+  await toggle('Daily report').click();
+  await failNext(backend, 'SettingsAntiSpamGetAntiSpamSettings');
+  await button('Save').click();
+  await shown(text(/error code/));
+  await save();
+});
+
 it('sends only the failed part again after a partial failure', async () => {
   const { backend, countRequests, getUserSetting } = await renderSettings('display-setting');
   await pickRadio('Compact');

@@ -48,9 +48,9 @@ function AntiSpamSettingContent({ header }: AccountPageProps) {
       reload={() => model.reload()}
       onSave={async (changes) => {
         // Saving replaces all of them, and another computer may have changed some.
-        const loaded = await model.reload({ isSilence: true });
-        if (loaded.isErr()) return toSaveResult(loaded);
-        const latest = model.value.antiSpamSettings;
+        const stored = await model.fetchStored();
+        if (stored.isErr()) return toSaveResult(stored);
+        const { antiSpamSettings: latest } = stored.value;
         return toSaveResult(await model.setAntiSpam({ ...latest, ...changes }));
       }}
     />

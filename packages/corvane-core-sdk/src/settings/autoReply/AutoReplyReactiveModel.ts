@@ -26,11 +26,6 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
     });
   }
 
-  /** What is stored now: another device may have changed it since the view has loaded. */
-  fetchStored(): Promise<EitherResult<Data>> {
-    return this.fetch();
-  }
-
   async enableAutoReply(settings: AutoReplySettings): Promise<SaveResult> {
     const { autoReplyContent, autoReplyBegin, autoReplyEnd, onlyReplyToContacts } = settings;
     if (autoReplyEnd <= autoReplyBegin) {
