@@ -28,3 +28,10 @@ export const settingsV2Defaults = {
 };
 
 export type SettingsV2 = typeof settingsV2Defaults;
+
+/** What these can be. Another client may have stored something else, which counts as not chosen. */
+export const settingsV2Choices = {
+  attachmentPreviewOpenMode: ['MODAL', 'NEW_TAB'],
+  pageDensity: ['COMFORTABLE', 'COMPACT'],
+  replyAllMode: ['TO2TO', 'TO2CC'],
+} satisfies { [Key in keyof SettingsV2]?: SettingsV2[Key][] };

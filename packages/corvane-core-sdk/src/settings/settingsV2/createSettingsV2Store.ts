@@ -1,5 +1,5 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { type SettingsV2, settingsV2Defaults } from 'corvane-request-routes';
+import { type SettingsV2, settingsV2Choices, settingsV2Defaults } from 'corvane-request-routes';
 import { onFailedWrite } from '../../base/followFailedWrites.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 
@@ -8,6 +8,7 @@ export type SettingsV2Key = keyof SettingsV2;
 
 type Entries = Readonly<Record<string, unknown>>;
 const defaults: Entries = settingsV2Defaults;
+const choices: Readonly<Record<string, readonly unknown[]>> = settingsV2Choices;
 type Subscription = { keys: readonly string[]; listener: (entries: SettingsV2) => void };
 type Load = Promise<EitherResult<unknown>>;
 
@@ -24,8 +25,13 @@ export function createSettingsV2Store({
   let clock = 0;
   let batch: { keys: Set<string>; load: Load } | undefined;
 
+  function read(key: string): unknown {
+    const stored = cache.get(key);
+    const isKnown = choices[key]?.includes(stored) ?? true;
+    return (isKnown ? stored : undefined) ?? defaults[key];
+  }
   const select = (keys: readonly string[]) =>
-    Object.fromEntries(keys.map((key) => [key, cache.get(key) ?? defaults[key]])) as SettingsV2;
+    Object.fromEntries(keys.map((key) => [key, read(key)])) as SettingsV2;
 
   function store(entries: Entries, asOf = ++clock) {
     const changed = new Set<string>();

@@ -31,6 +31,9 @@ it('batches reads, caches them, and notifies subscribers of changes only', async
     mailListPageSizeV2: 20,
     hideAvatarInMailList: true,
   });
+
+  settingsV2.setCachedValue({ pageDensity: 'ROOMY' });
+  expect(settingsV2.peek(['pageDensity'])).toEqual({ pageDensity: 'COMFORTABLE' });
 });
 
 it('keeps a saved value over a read that was served before the save', async () => {
