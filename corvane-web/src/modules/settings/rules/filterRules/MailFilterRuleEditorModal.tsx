@@ -67,6 +67,9 @@ interface EditorProps {
   onCancel: () => void;
 }
 
+const deletesAllMail = ({ conditions, actions }: MailFilterRule) =>
+  actions.deletePermanently && !Object.values(conditions ?? {}).some((test) => test !== undefined);
+
 const hasEnabled = (conditions: MailFilterRuleFormValues['conditions']) =>
   Object.values(conditions ?? {}).some(({ enabled }) => enabled);
 
@@ -104,12 +107,13 @@ export function MailFilterRuleEditorModal({
         return failed;
       }
       if (id && touched.length === 0) return succeeded;
-      const deletesAll = !hasEnabled(values.conditions) && valid.value.actions.deletePermanently;
-      if (deletesAll && !(await confirmDeletingAllMail())) return failed;
+      if (deletesAllMail(valid.value) && !(await confirmDeletingAllMail())) return failed;
       const latest = id ? await loadLatest(id) : undefined;
       const merged = latest && formValuesToValidMailFilterRule(applyEdits({ ...saved, ...latest }));
+      // What two computers have changed could together delete all mail, which nobody has confirmed.
+      const isUsable = merged?.isOk() && !deletesAllMail(merged.value);
       const targets = (latest ?? initial).actions.autoForward.value;
-      const rule = keepVerifiedTargets(merged?.isOk() ? merged.value : valid.value, targets);
+      const rule = keepVerifiedTargets(isUsable ? merged.value : valid.value, targets);
       const result = await settingsSDK.saveMailFilterRule({ ...rule, id }, creation);
       report(result);
       if (result.isErr()) return failed;

@@ -191,6 +191,23 @@ it('never saves a blank keyword, and deletes mail only after a confirmation', as
   expect(await readFilterRules(backend)).toEqual(before);
 });
 
+it('deletes only what the user has seen the rule match, though another computer widens it', async () => {
+  const { backend } = await renderRules(1, { prepare });
+  const readRule = async () =>
+    (await readFilterRules(backend)).find(({ filterName }) => filterName === 'Words');
+  const before = await readRule();
+  await button('Edit', row('Words')).click();
+  await pickRadio('Delete permanently');
+  await button('Continue').click();
+  const requestJson = JSON.stringify({ ...before, conditions: {} });
+  await backend.requestAs(sampleEmail, 'SettingsSaveMailFilterRule', { requestJson });
+  await saveRule();
+  expect(await readRule()).toMatchObject({
+    conditions: before?.conditions,
+    actions: { rule: 'drop' },
+  });
+});
+
 it('completes the name of a forward target before it saves', async () => {
   const { backend } = await renderRules(1);
   await button('New rule').click();

@@ -1,4 +1,5 @@
 import { GlobalErrCode, ok } from 'corvane-err-utils';
+import type { UserMessageRuleDraft } from 'corvane-request-routes';
 import type { ParseKeys } from 'i18next';
 import { use, useMemo, useState } from 'react';
 import {
@@ -43,6 +44,9 @@ const loadProblemKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.USER_MESSAGE_RULE_CONDITION_GROUP_MISSING]: 'setting.rules.error.unsupported',
   [GlobalErrCode.USER_MESSAGE_RULE_CONDITION_UNSUPPORTED]: 'setting.rules.error.unsupported',
 };
+
+const deletesAllMail = ({ matchExpression, actions }: UserMessageRuleDraft) =>
+  matchExpression.conjunction === 'ALWAYS' && actions.permanentDelete;
 
 export function UserMessageRuleEditorContent({
   ruleId,
@@ -96,9 +100,7 @@ export function UserMessageRuleEditorContent({
         rule.stored,
       );
     const draft = toDraft(loaded.value);
-    const deletesAll =
-      draft.matchExpression.conjunction === 'ALWAYS' && draft.actions.permanentDelete;
-    if (!isUnchanged && deletesAll && !(await confirmDeletingAllMail())) return failed;
+    if (!isUnchanged && deletesAllMail(draft) && !(await confirmDeletingAllMail())) return failed;
     const request = getForwardConfirmationRequest(draft.actions, stored?.actions);
     const confirmation = await confirmForwarding(request);
     if (confirmation.kind === 'cancelled') return failed;
@@ -110,9 +112,12 @@ export function UserMessageRuleEditorContent({
       report(latest, loadProblemKeys[latest.value.code]);
       return failed;
     }
+    const merged = toDraft(latest.value);
+    // What two computers have changed could together delete all mail, which nobody has confirmed.
+    const rule = deletesAllMail(merged) ? draft : merged;
     const saved = isUnchanged
       ? ok(stored)
-      : await settingsSDK.saveUserMessageRule(toDraft(latest.value), form.creation);
+      : await settingsSDK.saveUserMessageRule(rule, form.creation);
     report(saved);
     if (saved.isErr()) return failed;
     clearEdits();
