@@ -176,8 +176,7 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
     case 'look':
       if (!(await clickControl(page, step.button))) return false;
       if (step.closeBy === 'Escape') await keyboard.press('Escape');
-      // A second click at the same point would count as a doubt whether the first has worked.
-      else if (step.closeBy === 'button') await clickControl(page, step.button, { besidePx: 6 });
+      else if (step.closeBy === 'button') await clickControl(page, step.button);
       else await page.click('[aria-label="Subject"]');
       await page.evaluate(() => waitForClosedPanels());
       if (step.closeBy === 'subject') {
@@ -186,7 +185,7 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       }
       return true;
     case 'tripleClick':
-      return clickControl(page, step.button, { clickCount: 3 });
+      return clickControl(page, step.button, 3);
     case 'select': {
       if (before.text[toOffset(before, step.from)] === '▣') return false;
       // A press on selected text would drag it.
@@ -255,14 +254,10 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
   }
 }
 
-async function clickControl(
-  page: Page,
-  name: string,
-  { clickCount = 1, besidePx = 0 } = {},
-): Promise<boolean> {
+async function clickControl(page: Page, name: string, clickCount = 1): Promise<boolean> {
   const handle = await page.evaluateHandle((label) => waitForControl(label), name);
   const point = await handle.jsonValue();
-  if (point) await page.mouse.click(point.x + besidePx, point.y, { clickCount });
+  if (point) await page.mouse.click(point.x, point.y, { clickCount });
   return point !== undefined;
 }
 

@@ -29,11 +29,7 @@ const presses: Record<string, () => Promise<unknown>> = {
   'Save draft': () => button('Save draft').click(),
   'Cc, and Cc again': () => clickTwice('Cc'),
   'Attach, and Attach again': () => clickTwice('Attach'),
-  'Link, and Link again': async () => {
-    await button('Link').click();
-    // A second click at the same point could come from somebody who wonders whether the first has worked.
-    await button('Link').click({ position: { x: 2, y: 2 } });
-  },
+  'Link, and Link again': () => clickTwice('Link'),
   'Link, and Escape': () => button('Link').click().then(pressEscape),
   Bold: () => clickTwice('Bold'),
   'a check box': async () => {

@@ -141,7 +141,15 @@ function Opener() {
       <button type="button" onClick={() => open('tab')}>
         Reply
       </button>
+      <button type="button" onClick={() => open('next')}>
+        Close
+      </button>
       {opened === 'form' && <input ref={(input) => input?.focus()} />}
+      <div role="tabpanel" hidden={opened !== 'next'}>
+        <button type="button" style={cover} onClick={() => open('deleted')}>
+          Delete
+        </button>
+      </div>
       {['editor', 'tab'].includes(opened) && (
         <div role={opened === 'tab' ? 'tabpanel' : undefined}>
           <button type="button" style={cover} onClick={() => open('saved')}>
@@ -159,9 +167,10 @@ it.each([
   { name: 'More', quick: 'menu', slow: '0' },
   { name: 'Add star', quick: 'star', slow: '0' },
   { name: 'Next', quick: '2', slow: '2' },
-  // A slow one neither closes a form nor acts in a tab that has just opened.
-  { name: 'Add', quick: 'form', slow: 'form' },
+  { name: 'Add', quick: 'form', slow: '0' },
+  // A slow one does nothing in a tab that has just opened, but acts in one that was there before.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
+  { name: 'Close', quick: 'next', slow: 'deleted' },
 ])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
   for (const [clickCount, result] of [
     [2, quick],

@@ -9,9 +9,8 @@ const views = [
   '.ant-dropdown, .ant-popover, .ant-select-dropdown, .ant-picker-dropdown',
 ].join();
 
-const texts = 'input, textarea, [contenteditable="true"]';
-/** Modal dialogs have a protection of their own, since several questions can follow each other. */
-const pages = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"])';
+/** Tabs, and small windows, which stand outside of them. */
+const pages = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"], [role="tabpanel"] *)';
 
 /** Whoever removes a second row on purpose, after a look at what has changed, takes longer. */
 const doubleClickMs = 300;
@@ -31,9 +30,7 @@ function readPress({ target, detail, timeStamp, clientX, clientY }: MouseEvent) 
     element,
     control,
     view,
-    focused: document.activeElement,
-    /** What could be seen there, or would be without the menu or drawer above. */
-    stack: document.elementsFromPoint(clientX, clientY),
+    pages: [...document.querySelectorAll(pages)],
     /** Tells a button from what it becomes by a press, such as the opposite command. */
     name: control?.matches(buttons) && (control.ariaLabel ?? control.textContent),
     row,
@@ -61,20 +58,11 @@ export const isJustPressed = (element: Element) =>
 const isInLaterRow = (last: Press, { control }: Press) =>
   last.row?.isConnected === false && last.list?.contains(control) === true;
 
-/**
- * At the same point, a slower second click is for the opener again as well. It neither closes the form that
- * has opened, nor acts in the tab, window or unfolded mail that has appeared under the pointer.
- */
-function isForOpener(last: Press, press: Press): boolean {
-  const { element, control, view, focused, timeStamp, clientX, clientY } = press;
+/** At the same point, a slower second click does nothing in the tab or window that the first has opened. */
+function isInNewPage(last: Press, { view, timeStamp, clientX, clientY }: Press): boolean {
   const movedPx = Math.hypot(clientX - last.clientX, clientY - last.clientY);
   if (timeStamp - last.timeStamp > doubtMs || movedPx > restPx) return false;
-  if (control === last.control && control) {
-    const hasOpenedField = focused !== last.focused && focused?.matches(texts);
-    return hasOpenedField === true && control.ariaExpanded === 'true';
-  }
-  if (view?.matches(pages) && !last.stack.includes(view)) return true;
-  return last.name !== false && last.control?.contains(element) === true;
+  return view?.matches(pages) === true && !last.pages.includes(view);
 }
 
 /**
@@ -96,7 +84,7 @@ export function holdSecondClick(): () => void {
     lastAt = timeStamp;
     if (!last) return false;
     if (isQuick && isInLaterRow(last, press) && clientY > last.bottom) return true;
-    if (detail <= 1) return isForOpener(last, press);
+    if (detail <= 1) return isInNewPage(last, press);
     if (control === last.control && view === last.view) {
       return name !== last.name || control?.matches(openers) === true;
     }
