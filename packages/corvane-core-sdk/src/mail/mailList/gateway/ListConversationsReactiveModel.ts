@@ -49,7 +49,8 @@ export class ListConversationsReactiveModel extends CursorListModel<
         else if (event.type === MailItemType.session) remove(event);
       },
       MailIncrementUpdate: (event) => {
-        const { isAffected } = checkSessionListAffected(event, { folderId });
+        const { pages } = this.originValue;
+        const { isAffected } = checkSessionListAffected(event, { folderId }, pages);
         if (isAffected && !event.historyOnly) this.refreshUnlessHeld();
       },
     });

@@ -22,7 +22,8 @@ export class PaginationSessionListReactiveModel extends PaginatedListModel<
       ...createSessionListeners(this.applyEdit),
       MailIncrementUpdate: (event) => {
         this.countNewMails(extractNewSessionIdsFromEvent(event, params.folderId).newMailCountDelta);
-        if (checkSessionListAffected(event, params).isAffected) this.refreshUnlessHeld();
+        if (checkSessionListAffected(event, params, this.cachedPages).isAffected)
+          this.refreshUnlessHeld();
       },
       MailFolderIdUpdate: ({ type, ids, destFolderId }) => {
         if (destFolderId === params.folderId) this.refreshUnlessHeld();

@@ -51,7 +51,8 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
       this.#params.folderId,
     );
     this.countNewMails(newMailCountDelta);
-    if (!checkSessionListAffected(event, this.#params).isAffected) return;
+    const { pages } = this.originValue;
+    if (!checkSessionListAffected(event, this.#params, pages).isAffected) return;
 
     // A catch-up names no conversation, and a deleted mail does not tell which one it was in.
     const updateSessionIds = event.affectedSessionIds ?? [];

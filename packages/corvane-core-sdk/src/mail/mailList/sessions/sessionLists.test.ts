@@ -43,3 +43,22 @@ it('shows the previous page when every conversation of the last one is deleted',
   await eventually(() => subjects(list.value.currentPageData)).toEqual(range(5, 10));
   expect(list.value).toMatchObject({ currentPageNumber: 2, totalPages: 2 });
 });
+
+it('counts what happens to a listed conversation in other folders', async () => {
+  const t = await startInbox(1, () => ({ sessionId: 's' }));
+  const filed = t.receive({ sessionId: 's', folderId: '4' });
+  await t.push();
+  const lists = [
+    await loaded(t.mailSDK.getSessionListRMV2(inbox, 10)),
+    await loaded(t.mailSDK.getPaginationSessionListRM(inbox, 5)),
+  ];
+  const counts = () =>
+    lists.map(
+      ({ value }) => ('pages' in value ? value.pages.flat() : value.currentPageData)[0]?.totalCount,
+    );
+  expect(counts()).toEqual([2, 2]);
+
+  await t.operate('delete', [filed]);
+  await t.push();
+  await eventually(counts).toEqual([1, 1]);
+});
