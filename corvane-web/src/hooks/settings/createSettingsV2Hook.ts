@@ -49,8 +49,6 @@ export function createSettingsV2Hook<const Key extends SettingsV2Key>(
       settings: result?.isOk() ? result.value : (defaults as Pick<SettingsV2, Key>),
       isInitialLoading: !skip && !result,
       refetch,
-      /** For `saveInParts`. */
-      part: { keys, save: store.update },
     };
   };
 }

@@ -19,7 +19,6 @@ export type * from './popAccounts/PopAccountsReactiveModel.ts';
 export type { PopAccountInfo, PopAccountInput } from './popAccounts/popAccountInfo.ts';
 export type { PopServerConfig } from './popAccounts/popPresets.ts';
 export type { SettingsModel, SettingsValue } from './SettingsModel.ts';
-export type { SendAndReceiveSettings } from './sendAndReceive/updateSendAndReceiveSettings.ts';
 export type * from './sendersInfo/SendersInfoReactiveModel.ts';
 export type * from './settingsV2/createSettingsV2Store.ts';
 export type * from './signatures/index.ts';

@@ -6,31 +6,24 @@ import {
   type AccountPageProps,
   ConfigurableSettingsPageV2,
   createAccountPage,
-  keysOf,
-  saveInParts,
+  useSaveSettings,
 } from '../frame/index.ts';
-import {
-  type DisplayData,
-  readProfileDisplay,
-  toUserSetting,
-  useV2Display,
-} from './displayData.ts';
+import { type DisplayData, readProfileDisplay, useV2Display } from './displayData.ts';
 import { useDisplayBlocks } from './useDisplayBlocks.tsx';
 
 function DisplaySettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
   const { globalConfigSDK, eventBus } = useCoreSDK();
   const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
-  const { result, settings, refetch, part } = useV2Display();
-  const profile = readProfileDisplay(userSetting);
+  const { result, settings, refetch } = useV2Display();
+  const saveSettings = useSaveSettings();
   // Only changed members are saved, so the defaults after a failed read overwrite nothing.
-  const data = userSetting.email && result ? { ...profile, ...settings } : undefined;
+  const data =
+    userSetting.email && result ? { ...readProfileDisplay(userSetting), ...settings } : undefined;
 
-  async function saveProfile(changes: Partial<DisplayData>) {
-    const saved = await globalConfigSDK.updateUserSettingAsync(toUserSetting(changes));
-    if (saved.isOk() && changes.priorDisplayNameRcpType) {
-      eventBus.emit('MailDisplayNameShowModeChange', {});
-    }
+  async function save(changes: Partial<DisplayData>) {
+    const saved = await saveSettings(changes);
+    if (changes.priorDisplayNameRcpType) eventBus.emit('MailDisplayNameShowModeChange', {});
     return saved;
   }
 
@@ -55,9 +48,7 @@ function DisplaySettingContent({ header }: AccountPageProps) {
       config={{ titleI18nKey: 'setting.mailSettings.displaySetting', blocks: useDisplayBlocks() }}
       data={data}
       notice={notice}
-      onSave={(changes) =>
-        saveInParts(changes, [{ keys: keysOf(profile), save: saveProfile }, part])
-      }
+      onSave={save}
     />
   );
 }

@@ -21,7 +21,7 @@ import { readProfileDisplay } from './displayData.ts';
 it('starts complete for an account that has stored nothing', () => {
   expect({ ...readProfileDisplay({}), ...settingsV2Defaults }).toMatchObject({
     priorDisplayNameRcpType: '1',
-    mailSplitModeV5: true,
+    mailSplitModeV5: 'vertical',
     sessionMode: true,
     editorFont: { family: '', size: '', color: '' },
     weekStart: 0,

@@ -7,7 +7,8 @@ export function readProfileDisplay(stored: Partial<UserSetting>) {
   const { family = '', size = '', color = '' } = setting.editorFont ?? {};
   return {
     priorDisplayNameRcpType: setting.priorDisplayNameRcpType,
-    mailSplitModeV5: setting.mailSplitModeV5 !== MailSplitMode.None,
+    mailSplitModeV5:
+      setting.mailSplitModeV5 === MailSplitMode.None ? MailSplitMode.None : MailSplitMode.Beside,
     showSummary: setting.showSummary,
     sessionMode: setting.sessionMode,
     sessionItemBubble: setting.sessionItemBubble,
@@ -31,8 +32,3 @@ export const useV2Display = createSettingsV2Hook([
 
 export type DisplayData = ReturnType<typeof readProfileDisplay> &
   ReturnType<typeof useV2Display>['settings'];
-
-export function toUserSetting({ mailSplitModeV5: isSplit, ...others }: Partial<DisplayData>) {
-  if (isSplit === undefined) return others;
-  return { ...others, mailSplitModeV5: isSplit ? MailSplitMode.Beside : MailSplitMode.None };
-}

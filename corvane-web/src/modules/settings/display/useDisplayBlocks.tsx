@@ -2,6 +2,7 @@ import { MailExpandMode } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
 import { useFeatureSet, useServerAbility } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { MailSplitMode } from '#web/modules/mail/index.ts';
 import {
   getMailListPageSizeOptionDesc,
   MailListPageSizeOptions,
@@ -48,8 +49,8 @@ export function useDisplayBlocks(): SettingsBlock<DisplayData>[] {
   ];
   const reading = [
     select('mailSplitModeV5', 'setting.display.readingPane', [
-      { value: true, label: t('setting.display.readingPane.beside') },
-      { value: false, label: t('setting.display.readingPane.over') },
+      { value: MailSplitMode.Beside, label: t('setting.display.readingPane.beside') },
+      { value: MailSplitMode.None, label: t('setting.display.readingPane.over') },
     ]),
     toggle('sessionMode', 'setting.quick.conversations', {
       description: t('setting.quick.conversations.desc'),

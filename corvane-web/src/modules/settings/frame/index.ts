@@ -2,6 +2,7 @@ export * from './AccountInfoBar.tsx';
 export * from './configurable/ConfigurableSettingsPageV2.tsx';
 export * from './configurable/field.tsx';
 export * from './configurable/saveResult.ts';
+export * from './configurable/useSaveSettings.ts';
 export * from './configurable/useSettingsForm.ts';
 export * from './controls.tsx';
 export * from './Loading.tsx';

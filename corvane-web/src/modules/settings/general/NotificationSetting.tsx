@@ -18,7 +18,7 @@ import {
   SettingsControlGroup,
   SettingsLoadError,
   SettingsPage,
-  saveInParts,
+  useSaveSettings,
 } from '../frame/index.ts';
 import { type FolderNotifyItem, useMailFolderNotifyList } from './useMailFolderNotifyList.ts';
 
@@ -47,7 +47,7 @@ function NotificationSettingForm({
   folders,
 }: AccountPageProps & { folders: FolderNotifyItem[] }) {
   const { t } = useTranslation();
-  const { accountId, globalConfigSDK, settingsSDK } = useCoreSDK();
+  const { accountId } = useCoreSDK();
   const { primaryAccountId } = useAccountManagement();
   const { showCalendarNotificationInSetting, disableCalendarNotification = false } =
     useFeatureSet();
@@ -106,15 +106,7 @@ function NotificationSettingForm({
         titleI18nKey: 'setting.generalSetting.notifications',
         blocks: [{ key: 'notifications', fields }],
       }}
-      onSave={(changes) =>
-        saveInParts(changes, [
-          {
-            keys: ['mailNotifyEnabled', 'mutedFolderIds'],
-            save: globalConfigSDK.updateUserSettingAsync,
-          },
-          { keys: ['disableCalendarNotification'], save: settingsSDK.settingsV2.update },
-        ])
-      }
+      onSave={useSaveSettings()}
     />
   );
 }

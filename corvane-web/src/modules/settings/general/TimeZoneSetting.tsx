@@ -36,30 +36,28 @@ function EditableTimeZoneSetting({ hasReminderSetting }: { hasReminderSetting: b
       description: t('setting.time.zone.current.description'),
     }),
     ...useExtraTimeZoneFields(options),
-    toggle('enableTimeZoneChangeReminder', 'setting.time.zone.reminder.field', {
+    toggle('disableTimeZoneChangeReminder', 'setting.time.zone.reminder.field', {
+      inverted: true,
       description: t('setting.time.zone.reminder.description'),
       visible: () => hasReminderSetting,
     }),
   ]);
 
-  const save = (changes: Partial<TimeZoneData>, edited: TimeZoneData) =>
-    saveInParts(changes, [
-      {
-        keys: ['timeZone', 'extraTimeZoneEnable', 'extraTimeZone', 'extraTimeZoneDesc'],
-        save: () =>
-          updateTimeZone({
-            timeZoneId: edited.timeZone,
-            extraTimeZoneSetting: toSharedTimeZoneChanges(edited),
-          }),
-      },
-      {
-        keys: ['enableTimeZoneChangeReminder'],
-        save: () =>
-          settingsV2.update({
-            disableTimeZoneChangeReminder: !edited.enableTimeZoneChangeReminder,
-          }),
-      },
-    ]);
+  function save(changes: Partial<TimeZoneData>, edited: TimeZoneData) {
+    const saveZone = () =>
+      updateTimeZone({
+        timeZoneId: edited.timeZone,
+        extraTimeZoneSetting: toSharedTimeZoneChanges(edited),
+      });
+    const saves = {
+      timeZone: saveZone,
+      extraTimeZoneEnable: saveZone,
+      extraTimeZone: saveZone,
+      extraTimeZoneDesc: saveZone,
+      disableTimeZoneChangeReminder: settingsV2.update,
+    };
+    return saveInParts(changes, (key) => saves[key]);
+  }
   return <ConfigurableSettingsPageV2 config={config} data={data} onSave={save} />;
 }
 

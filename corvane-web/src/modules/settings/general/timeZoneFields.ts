@@ -16,7 +16,7 @@ export interface TimeZoneData {
   extraTimeZoneEnable: boolean;
   extraTimeZone?: string;
   extraTimeZoneDesc?: string;
-  enableTimeZoneChangeReminder?: boolean;
+  disableTimeZoneChangeReminder?: boolean;
 }
 
 const MaxZoneNameLength = 254;
@@ -38,7 +38,7 @@ export function useEditableTimeZoneSettingData(
   const data = useTimeZoneSettingData(zone);
   const { settings, isInitialLoading } = useReminderSetting({ skip: !hasReminderSetting });
   if (!data || isInitialLoading) return undefined;
-  return { ...data, enableTimeZoneChangeReminder: !settings.disableTimeZoneChangeReminder };
+  return { ...data, ...settings };
 }
 
 /** The zones on offer, and the account's own where the list lacks them. */

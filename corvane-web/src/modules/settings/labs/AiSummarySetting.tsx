@@ -1,10 +1,10 @@
-import { createSettingsV2Hook, useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { createSettingsV2Hook, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   ConfigurableSettingsPageV2,
   fieldsOf,
   SettingsPage,
-  toSaveResult,
+  useSaveSettings,
 } from '../frame/index.ts';
 
 type SummaryData = { enableAIMailSummary: boolean };
@@ -13,7 +13,7 @@ const useSettings = createSettingsV2Hook(['enableAIMailSummary']);
 
 export function AiSummarySetting() {
   const { t } = useTranslation();
-  const { settingsV2 } = useCoreSDK().settingsSDK;
+  const saveSettings = useSaveSettings();
   const { enableAIMailSummaryFromOrg } = useFeatureSet();
   const { result, refetch } = useSettings({ skip: !enableAIMailSummaryFromOrg });
   if (!enableAIMailSummaryFromOrg) return <SettingsPage title={t('setting.menu.ai.aiSummary')} />;
@@ -29,7 +29,7 @@ export function AiSummarySetting() {
       data={result?.isOk() ? result.value : undefined}
       error={result?.isErr() ? result.value : undefined}
       reload={refetch}
-      onSave={async (_changes, edited) => toSaveResult(await settingsV2.update(edited))}
+      onSave={saveSettings}
     />
   );
 }

@@ -78,18 +78,17 @@ function PopImapSettingContent({ header }: AccountPageProps) {
         if (result.isOk()) setSaved((previous) => ({ ...previous, ...part }));
         return result;
       };
-    return saveInParts(changes, [
-      {
-        keys: ['isAllowed'],
-        save: remember(() => settingsSDK.updateClientAllowance(edited.isAllowed)),
-      },
-      {
-        keys: ['popReceiveSetting', 'popReceiveDays', 'disallowDeleteMail'],
-        save: remember(() =>
-          settingsSDK.updatePopSetting(getUpdatePopSettingRequestParams(edited)),
-        ),
-      },
-    ]);
+    const allow = remember(() => settingsSDK.updateClientAllowance(edited.isAllowed));
+    const receive = remember(() =>
+      settingsSDK.updatePopSetting(getUpdatePopSettingRequestParams(edited)),
+    );
+    const saves = {
+      isAllowed: allow,
+      popReceiveSetting: receive,
+      popReceiveDays: receive,
+      disallowDeleteMail: receive,
+    };
+    return saveInParts(changes, (key) => saves[key]);
   }
 
   const servers = () => ({

@@ -1,13 +1,7 @@
-import type { SendAndReceiveSettings } from 'corvane-core-sdk';
 import { SendReceiptMode } from 'corvane-interface';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { TFunction } from 'i18next';
-import {
-  createSettingsV2Hook,
-  useCoreSDK,
-  useUserAgent,
-  useUserSetting,
-} from '#web/hooks/index.ts';
+import { createSettingsV2Hook, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { sendDelayChoices } from '#web/modules/compose/index.ts';
 import {
@@ -16,27 +10,28 @@ import {
   createAccountPage,
   field,
   fieldsOf,
-  keysOf,
   type SettingsBlock,
-  saveInParts,
+  useSaveSettings,
 } from '../frame/index.ts';
-import {
-  getSaveToSendType,
-  type SaveToSendType,
-  type SaveToSentFlags,
-  saveToSendFlags,
-} from './saveToSent.ts';
+import { getSaveToSendType, type SaveToSendType, saveToSendFlags } from './saveToSent.ts';
 
-/** All that `updateSendAndReceiveSettings` stores. */
-type ProfileData = SaveToSentFlags &
-  Omit<
-    Required<SendAndReceiveSettings>,
-    'saveEmailsSentByWebToSendFolder' | 'saveEmailSentByClientToSendFolder'
-  >;
+const useSettingsV2 = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
 
-const useSettings = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
+function useSettings() {
+  const { result, settings, refetch } = useSettingsV2();
+  const data = {
+    ...settings,
+    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish'),
+    receiptAfterRead: useUserSetting('receiptAfterRead'),
+    sendReceiptMode: useUserSetting('sendReceiptMode'),
+    replyAddress: useUserSetting('replyAddress'),
+    saveToSendFolder: useUserSetting('saveToSendFolder'),
+    smtpSaveToSendFolder: useUserSetting('smtpSaveToSendFolder'),
+  };
+  return { data, result, refetch };
+}
 
-type SendAndReceiveData = ProfileData & ReturnType<typeof useSettings>['settings'];
+type SendAndReceiveData = ReturnType<typeof useSettings>['data'];
 
 function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
   const { select, toggle, member } = fieldsOf<SendAndReceiveData>();
@@ -49,7 +44,11 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
   const sending = [
     field<SendAndReceiveData, SaveToSendType>({
       key: 'saveToSend',
-      fromData: getSaveToSendType,
+      fromData: ({ saveToSendFolder, smtpSaveToSendFolder }) =>
+        getSaveToSendType({
+          saveEmailsSentByWeb: saveToSendFolder,
+          saveEmailsSentByClient: smtpSaveToSendFolder,
+        }),
       toChanges: (type) => saveToSendFlags[type],
       render: {
         type: 'select',
@@ -71,7 +70,7 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
       })),
       { description: t('setting.sendAndReceive.delay.description') },
     ),
-    member('replyReceivedAddress', {
+    member('replyAddress', {
       type: 'input',
       labelI18nKey: 'setting.sendAndReceive.replyTo',
       description: t('setting.sendAndReceive.replyTo.description'),
@@ -89,7 +88,7 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
     }),
   ];
   const receipts = [
-    toggle('receiverNeedToSendReceiptAfterRead', 'setting.sendAndReceive.requestReceipt'),
+    toggle('receiptAfterRead', 'setting.sendAndReceive.requestReceipt'),
     select('sendReceiptMode', 'setting.sendAndReceive.sendReceipt', [
       { value: SendReceiptMode.AskEveryTime, label: t('setting.sendAndReceive.sendReceipt.ask') },
       { value: SendReceiptMode.Always, label: t('setting.sendAndReceive.sendReceipt.always') },
@@ -105,38 +104,14 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
 
 function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
-  const { settingsSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const { result, refetch, part } = useSettings();
-  const profile: ProfileData = {
-    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish'),
-    receiverNeedToSendReceiptAfterRead: useUserSetting('receiptAfterRead'),
-    sendReceiptMode: useUserSetting('sendReceiptMode'),
-    replyReceivedAddress: useUserSetting('replyAddress'),
-    saveEmailsSentByWeb: useUserSetting('saveToSendFolder'),
-    saveEmailsSentByClient: useUserSetting('smtpSaveToSendFolder'),
-  };
-  const data = result?.isOk() ? { ...profile, ...result.value } : undefined;
+  const { data, result, refetch } = useSettings();
 
-  function validate({ replyReceivedAddress: email }: SendAndReceiveData) {
+  function validate({ replyAddress: email }: SendAndReceiveData) {
     const isValid = !email || isCorvaneEmail(email);
     if (!isValid) void message.error(t('setting.sendAndReceive.replyTo.invalid'));
     return isValid;
   }
-
-  const save = (changes: Partial<SendAndReceiveData>) =>
-    saveInParts(changes, [
-      part,
-      {
-        keys: keysOf(profile),
-        save: (changed) =>
-          settingsSDK.updateSendAndReceiveSettings({
-            ...changed,
-            saveEmailsSentByWebToSendFolder: changed.saveEmailsSentByWeb,
-            saveEmailSentByClientToSendFolder: changed.saveEmailsSentByClient,
-          }),
-      },
-    ]);
 
   return (
     <ConfigurableSettingsPageV2<SendAndReceiveData>
@@ -146,10 +121,10 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
         blocks: createBlocks(t),
         validate,
       }}
-      data={data}
+      data={result?.isOk() ? data : undefined}
       error={result?.isErr() ? result.value : undefined}
       reload={refetch}
-      onSave={save}
+      onSave={useSaveSettings()}
     />
   );
 }

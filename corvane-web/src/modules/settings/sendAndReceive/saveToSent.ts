@@ -1,16 +1,17 @@
-export interface SaveToSentFlags {
+interface SaveToSentFlags {
   /** Mail sent from this client or from web mail. */
   saveEmailsSentByWeb: boolean;
   /** Mail that other programs send over SMTP. */
   saveEmailsSentByClient: boolean;
 }
 
+/** The user settings of each choice. */
 export const saveToSendFlags = {
-  saveAll: { saveEmailsSentByWeb: true, saveEmailsSentByClient: true },
-  saveEmailsSentByWeb: { saveEmailsSentByWeb: true, saveEmailsSentByClient: false },
-  saveEmailsSentByClient: { saveEmailsSentByWeb: false, saveEmailsSentByClient: true },
-  abandonAll: { saveEmailsSentByWeb: false, saveEmailsSentByClient: false },
-} satisfies Record<string, SaveToSentFlags>;
+  saveAll: { saveToSendFolder: true, smtpSaveToSendFolder: true },
+  saveEmailsSentByWeb: { saveToSendFolder: true, smtpSaveToSendFolder: false },
+  saveEmailsSentByClient: { saveToSendFolder: false, smtpSaveToSendFolder: true },
+  abandonAll: { saveToSendFolder: false, smtpSaveToSendFolder: false },
+};
 
 export type SaveToSendType = keyof typeof saveToSendFlags;
 

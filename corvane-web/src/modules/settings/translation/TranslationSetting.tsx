@@ -2,7 +2,6 @@ import type { TFunction } from 'i18next';
 import {
   createSettingsV2Hook,
   useAppLanguage,
-  useCoreSDK,
   useTranslatorSupportedLanguages,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -11,14 +10,13 @@ import {
   type AccountPageProps,
   ConfigurableSettingsPageV2,
   createAccountPage,
-  field,
   fieldsOf,
   type SettingsOption,
   type SettingsPageConfig,
-  toSaveResult,
+  useSaveSettings,
 } from '../frame/index.ts';
 
-type TranslationData = { translatorHint: boolean; translatorDefaultTargetLang: string };
+type TranslationData = { translatorHintDisabled: boolean; translatorDefaultTargetLang: string };
 
 const useSettings = createSettingsV2Hook(['translatorHintDisabled', 'translatorDefaultTargetLang']);
 
@@ -26,22 +24,18 @@ function createTranslationSettingConfig(
   t: TFunction,
   languageOptions: SettingsOption<string>[],
 ): SettingsPageConfig<TranslationData> {
+  const { select, member } = fieldsOf<TranslationData>();
   const fields = [
-    field<TranslationData, 'on' | 'off'>({
-      key: 'translatorHint',
-      fromData: ({ translatorHint }) => (translatorHint ? 'on' : 'off'),
-      toChanges: (value) => ({ translatorHint: value === 'on' }),
-      render: {
-        type: 'select',
-        labelI18nKey: 'settings.copy.mail.mail045003',
-        description: t('settings.copy.mail.mail045006'),
-        options: [
-          { value: 'on', label: t('common.setting.on') },
-          { value: 'off', label: t('common.setting.off') },
-        ],
-      },
-    }),
-    fieldsOf<TranslationData>().member('translatorDefaultTargetLang', {
+    select(
+      'translatorHintDisabled',
+      'settings.copy.mail.mail045003',
+      [
+        { value: false, label: t('common.setting.on') },
+        { value: true, label: t('common.setting.off') },
+      ],
+      { description: t('settings.copy.mail.mail045006') },
+    ),
+    member('translatorDefaultTargetLang', {
       type: 'select',
       labelI18nKey: 'settings.copy.mail.mail045007',
       options: languageOptions,
@@ -57,7 +51,6 @@ function createTranslationSettingConfig(
 function TranslationSettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
   const ownLanguage = appLangToTranslationLangMap[useAppLanguage().current.language.key] ?? '';
-  const { settingsV2 } = useCoreSDK().settingsSDK;
   const settings = useSettings();
   const languages = useTranslatorSupportedLanguages();
   const stored = settings.result?.isOk() ? settings.result.value : undefined;
@@ -67,16 +60,12 @@ function TranslationSettingContent({ header }: AccountPageProps) {
   const isSupported = supported?.some(({ language }) => language === ownLanguage);
   const data = stored &&
     supported && {
-      translatorHint: !stored.translatorHintDisabled,
+      ...stored,
       translatorDefaultTargetLang:
         stored.translatorDefaultTargetLang ?? (isSupported ? ownLanguage : ''),
     };
   const options = (supported ?? []).map(({ language, name }) => ({ value: language, label: name }));
 
-  async function save({ translatorHint, ...others }: Partial<TranslationData>) {
-    const hint = translatorHint === undefined ? {} : { translatorHintDisabled: !translatorHint };
-    return toSaveResult(await settingsV2.update({ ...hint, ...others }));
-  }
   return (
     <ConfigurableSettingsPageV2<TranslationData>
       header={header}
@@ -84,7 +73,7 @@ function TranslationSettingContent({ header }: AccountPageProps) {
       data={data}
       error={failed?.isErr() ? failed.value : undefined}
       reload={() => Promise.all([settings.refetch(), languages.refetch()])}
-      onSave={save}
+      onSave={useSaveSettings()}
     />
   );
 }

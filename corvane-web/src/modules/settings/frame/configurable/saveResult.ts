@@ -10,35 +10,23 @@ export function toSaveResult<Data>(result: EitherResult<unknown>): SaveResult<Da
   return result.isErr() ? { status: 'allFailed', error: result.value } : { status: 'success' };
 }
 
-export interface SavePart<Data> {
-  keys: readonly (keyof Data)[];
-  /** Receives the changes of `keys`; not called when there are none. */
-  save: (changes: Partial<Data>) => Promise<EitherResult<unknown>>;
-}
+type Save<Data> = (changes: Partial<Data>) => Promise<EitherResult<unknown>>;
 
-/** Rejects parts that leave out a member of the data, which the page would call saved all the same. */
-type Complete<Data, Part extends SavePart<Data>> = [
-  Exclude<keyof Data, Part['keys'][number]>,
-] extends [never]
-  ? unknown
-  : { unsavedKeys: Exclude<keyof Data, Part['keys'][number]> };
-
-/** Saves members that live in different stores with one request for each store. */
-export async function saveInParts<Data extends object, const Part extends SavePart<Data>>(
+/** Saves each changed member as `getSave` says, those that have the same in one request. */
+export async function saveInParts<Data extends object>(
   changes: Partial<Data>,
-  parts: readonly Part[] & Complete<Data, Part>,
+  getSave: (key: keyof Data) => Save<Data>,
 ): Promise<SaveResult<Data>> {
+  const parts = Map.groupBy(Object.keys(changes) as (keyof Data)[], getSave);
   const savedKeys: (keyof Data)[] = [];
   let error: BasicError | undefined;
   await Promise.all(
-    parts.map(async ({ keys, save }) => {
-      const changedKeys = keys.filter((key) => key in changes);
-      if (changedKeys.length === 0) return;
+    [...parts].map(async ([save, keys]) => {
       const own: Partial<Data> = {};
-      for (const key of changedKeys) own[key] = changes[key];
+      for (const key of keys) own[key] = changes[key];
       const result = await save(own);
       if (result.isErr()) error ??= result.value;
-      else savedKeys.push(...changedKeys);
+      else savedKeys.push(...keys);
     }),
   );
   if (!error) return { status: 'success' };
