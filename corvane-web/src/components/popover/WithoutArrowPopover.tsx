@@ -23,10 +23,12 @@ export function WithoutArrowPopover({
   classNames,
   align,
   content,
+  onOpenChange,
   afterOpenChange,
   ...others
 }: PopoverProps) {
-  const { panel, followOpen } = useKeyboardEntry();
+  const { panel, noteFocus, followOpen } = useKeyboardEntry();
+  const opensOnClick = [others.trigger].flat().includes('click');
   return (
     <Popover
       {...others}
@@ -41,8 +43,12 @@ export function WithoutArrowPopover({
           </div>
         )
       }
+      onOpenChange={(isOpen, ...details) => {
+        if (isOpen && opensOnClick) noteFocus();
+        onOpenChange?.(isOpen, ...details);
+      }}
       afterOpenChange={(isOpen) => {
-        if ([others.trigger].flat().includes('click')) followOpen(isOpen);
+        if (opensOnClick) followOpen(isOpen);
         afterOpenChange?.(isOpen);
       }}
       arrow={false}

@@ -1,3 +1,4 @@
+import { Input } from 'antd';
 import { Dropdown } from 'corvane-component';
 import { renderFeature } from 'corvane-testing/feature';
 import { createRef } from 'react';
@@ -99,18 +100,30 @@ it.each([
   }
 });
 
-it('lets the focus in when a key has opened it, and out again', async () => {
-  const screen = await renderInKit(
-    <WithoutArrowPopover trigger="click" content={<button type="button">Write a mail</button>}>
-      <button type="button">Person</button>
-    </WithoutArrowPopover>,
-  );
-  const action = screen.getByRole('button', { name: 'Write a mail' });
-  await userEvent.keyboard('{Tab}{Enter}');
-  await expect.element(action).toBeVisible();
-  await expect.poll(() => document.activeElement?.contains(action.element())).toBe(true);
-  await userEvent.keyboard('{Tab}');
-  await expect.element(action).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(screen.getByRole('button', { name: 'Person' })).toHaveFocus();
-});
+it.each([
+  [
+    'button',
+    <button key="button" type="button">
+      Write a mail
+    </button>,
+  ],
+  // It has the focus before the popover has opened.
+  ['textbox', <Input key="textbox" autoFocus aria-label="Write a mail" />],
+])(
+  'lets the focus in when a key has opened it, and out again, with a %s',
+  async (role, content) => {
+    const screen = await renderInKit(
+      <WithoutArrowPopover trigger="click" destroyOnHidden content={content}>
+        <button type="button">Person</button>
+      </WithoutArrowPopover>,
+    );
+    const action = screen.getByRole(role, { name: 'Write a mail' });
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.element(action).toBeVisible();
+    await expect.poll(() => document.activeElement?.contains(action.element())).toBe(true);
+    if (role === 'button') await userEvent.keyboard('{Tab}');
+    await expect.element(action).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(screen.getByRole('button', { name: 'Person' })).toHaveFocus();
+  },
+);

@@ -24,6 +24,11 @@ export function useKeyboardEntry() {
   // An owner may unmount the popover instead of closing it.
   useLayoutEffect(() => restoreFocus, [restoreFocus]);
 
+  /** A field of the popover takes the focus before it has opened. */
+  const noteFocus = () => {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement) lastFocused.current = focused;
+  };
   const followOpen = (isOpen: boolean) => {
     if (!isOpen) return restoreFocus();
     const focused = document.activeElement;
@@ -31,5 +36,5 @@ export function useKeyboardEntry() {
     lastFocused.current = focused;
     if (focused.matches(openerSelector)) panel.current?.focus();
   };
-  return { panel, followOpen };
+  return { panel, noteFocus, followOpen };
 }

@@ -362,8 +362,13 @@ describe('tags', () => {
   it('creates, renames, recolours and deletes a tag', async () => {
     const { backend } = await renderSidebar();
     const newest = async () => (await readNavigation(backend)).tags.at(-1);
+    const tagName = page.getByRole('textbox', { name: 'Tag name' });
     await button('New tag').click();
-    await page.getByRole('textbox', { name: 'Tag name' }).fill('Tides');
+    await expect.element(tagName).toHaveFocus();
+    // Opening what is open goes on there.
+    await button('New tag').click();
+    await userEvent.keyboard('Tides');
+    await expect.element(tagName).toHaveValue('Tides');
     await button('Create tag').click();
     await expect.element(item('Tides')).toBeVisible();
 

@@ -63,7 +63,9 @@ it('fills the active box from the lists and the search, each person once', async
   await node('No folder(2)').click();
   await person('Fiona').click();
   await expect.element(person('Harbour Taxis')).not.toBeInTheDocument();
-  await page.getByRole('combobox').fill('marianne');
+  // With the focus in the tree.
+  await userEvent.keyboard('marianne');
+  await expect.element(page.getByRole('combobox')).toHaveValue('marianne');
   await page.getByText('Customs-Port Office').first().click();
   await expect.element(page.getByRole('combobox')).toHaveValue('');
   await person('Fiona').click();

@@ -75,7 +75,15 @@ function PanelButton({
         </WithoutArrowPopover>
       )}
     >
-      <AddButton {...button} ref={trigger} aria-haspopup="dialog" aria-expanded={isOpen} />
+      <AddButton
+        {...button}
+        ref={trigger}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        // Only a key closes the panel again. Whoever clicks twice goes on in its field.
+        onMouseDown={(event) => isOpen && event.preventDefault()}
+        onClickCapture={(event) => isOpen && event.detail > 0 && event.stopPropagation()}
+      />
     </LazyPopup>
   );
 }
