@@ -10,12 +10,7 @@ import type { ServerTask } from '../records/serverTask.ts';
 
 /** Loading, listing, searching, changing and sending mail. */
 export interface MailRequests {
-  MailLoadMail(parameters: {
-    mailId: string;
-    charset?: string;
-    /** A cached mail whose text can't be loaded comes without it. */
-    isTextOptional?: boolean;
-  }): { data?: IMailData };
+  MailLoadMail(parameters: { mailId: string; charset?: string }): { data?: IMailData };
   MailLoadConfidentialMail(parameters: {
     /** The mail's context text. */
     h: string;

@@ -75,11 +75,7 @@ export function createDesktopMailReadingRoutes(
       const cached = storage.findLocalOneByItemId(mailId, { includeBody: false });
       if (cached.isOk() && cached.value) await writes.beforeReading([cached.value]);
       const mail = await failWhenOffline(storage.findOneByItemId(mailId));
-      if (mail.isErr()) {
-        return parameters.isTextOptional && cached.isOk() && cached.value
-          ? ok({ data: await toReadableMailData(cached.value) })
-          : toReadingFailure(mail.value);
-      }
+      if (mail.isErr()) return toReadingFailure(mail.value);
       return ok(mail.value ? { data: await toMailData(mail.value) } : {});
     },
 

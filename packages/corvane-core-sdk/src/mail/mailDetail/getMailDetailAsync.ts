@@ -14,20 +14,17 @@ export interface MailDetailParams {
   stableMimeId?: string;
   /** Decodes the mail in this character set instead of the one it declares. */
   charset?: string;
-  /** A mail comes without its text if that is neither on this computer nor can be loaded. */
-  isTextOptional?: boolean;
 }
 
 const responseSchema = z.object({ data: z.nullish(mailDataSchema) });
 
 export async function getMailDetailAsync(
   deps: BaseDeps,
-  { mailId, stableMimeId, charset, isTextOptional }: MailDetailParams,
+  { mailId, stableMimeId, charset }: MailDetailParams,
 ): Promise<EitherResult<MailDetail>> {
   const response = await deps.requestClient.request('MailLoadMail', {
     mailId,
     ...(charset && { charset }),
-    ...(isTextOptional && { isTextOptional }),
   });
   const result = checkResponse('MailLoadMail', response, responseSchema);
   if (result.isErr()) return result;
