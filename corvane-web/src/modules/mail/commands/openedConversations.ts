@@ -2,10 +2,13 @@ import type { IMailData } from 'corvane-core-sdk';
 
 const opened = new Map<string, readonly IMailData[]>();
 
-/** By conversation, the mails that those on the screen had when the user opened them. */
+/** By conversation, the mails that those on the screen had when the user opened or returned to them. */
 export const openedConversations: ReadonlyMap<string, readonly IMailData[]> = opened;
 
-/** Call it when a conversation opens. What comes later isn't meant by commands on it until it is read. */
+/**
+ * Call it when a conversation comes to the screen, and the returned function when it goes. What arrives in
+ * between isn't meant by commands on it until it is read.
+ */
 export function noteOpenedConversation(sessionId: string, mails: readonly IMailData[]): () => void {
   opened.set(sessionId, mails);
   return () => {

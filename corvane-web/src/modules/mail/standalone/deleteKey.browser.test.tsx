@@ -3,6 +3,7 @@ import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { row, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
+import { openMailDetailTab } from '../routes/index.ts';
 import { listOnService } from '../testing/mailbox.ts';
 
 const from = { email: 'pilot@harbour.example' };
@@ -95,4 +96,18 @@ it('leaves the list alone when the key is held or pressed again as the tab close
   await waitFor(subjects).toContain('Last');
   expect(subjects()).toContain('First');
   expect(await listDeleted()).toHaveLength(2);
+});
+
+it('takes the newest mail of a conversation along that has been open in a hidden tab for longer', async () => {
+  const { backend, listDeleted } = await openInbox({ sessionMode: true });
+  const receive = (subject: string) =>
+    backend.control.receiveMail({ email: sampleEmail, from, subject, sessionId: 'berth' });
+  await receive('First');
+  openMailDetailTab({ type: 'session', sessionId: 'berth' });
+  await expect.element(page.getByRole('tabpanel').getByRole('article')).toBeVisible();
+  await tab('Mail').click();
+  await receive('Second');
+  await page.getByRole('button', { name: 'Expand, 2' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+  await waitFor(listDeleted).toEqual(['Second', 'First']);
 });

@@ -1,5 +1,6 @@
 import type { SessionDetailData, SessionMail } from 'corvane-core-sdk';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useIsTabShown } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { isDraft, noteOpenedConversation, useDeleteCommands } from '../../commands/index.ts';
 import { reactionMs } from '../../shared/useDeleteKey.ts';
@@ -25,8 +26,9 @@ interface WithSessionDataProps
 export function WithSessionData(props: WithSessionDataProps) {
   const { sessionData, locateMailId, highlightKeywords, readAudit, readPerformance } = props;
   const { mailList } = sessionData;
-  const [openedWith] = useState(mailList);
-  useEffect(() => noteOpenedConversation(sessionData.id, openedWith), [sessionData.id, openedWith]);
+  const isShown = useIsTabShown();
+  const noteOpened = useEffectEvent((id: string) => noteOpenedConversation(id, mailList));
+  useEffect(() => (isShown ? noteOpened(sessionData.id) : undefined), [isShown, sessionData.id]);
   const readable = mailList.filter((mail) => !isDraft(mail));
   const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(readable, locateMailId);
   const observe = useSharedVisibilityObserver();
