@@ -1,6 +1,5 @@
 import { baseStyles, fillDocument } from 'mail-html-renderer/document';
 import { createTextReader } from './createTextReader.ts';
-import { hasHue } from './paintColor.ts';
 
 /**
  * Pictures, which don't load here, keep room for what lies on them, and everything can be hit. Indented
@@ -95,17 +94,13 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
       return new Map(getOwnTexts(original).map((text, each) => [text, seen[each] ?? '']));
     };
     const seen = read();
-    const isPicture = isContentPicture(element);
-    const isSeen = seen.values().some(Boolean) || isPicture;
-    // In a dark theme, text that has a colour keeps it: a signature says nothing about the others.
-    const isColored = !isPicture && hasHue(view.getComputedStyle(element).color);
-    if (isSeen) {
-      saysMore ||= !isQuoted && !isColored && !element.closest(`${quote}, a:not(:has(img))`);
-    } else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
+    const isSeen = seen.values().some(Boolean) || isContentPicture(element);
+    if (isSeen) saysMore ||= !isQuoted && !element.closest(`${quote}, a:not(:has(img))`);
+    else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
     for (const [text, part] of seen) if (part !== text.data) hidden.texts.set(text, part);
   }
   if (saysMore) return hidden;
-  // The writer has a dark theme, or the mail would say nothing.
+  // Only a mail that is white throughout was written in a dark theme.
   for (const [element, texts] of unlit) {
     for (const [text, part] of texts) hidden.texts.set(text, part);
     if (texts.values().some(Boolean)) hidden.unlit.push(element);

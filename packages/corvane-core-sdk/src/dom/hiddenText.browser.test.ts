@@ -80,10 +80,13 @@ it.each(Object.entries(hidingWays))('leaves out text that is hidden by: %s', (_n
   expect(quoted).not.toContain('secret');
 });
 
-it('leaves out white text if all else stands in a signature', () => {
-  const html = `<div class="signature">Can you come?</div>${box('color:#fff')}`;
-  expect(quote(html)).toBe('Can you come?');
-});
+it.each(['class="signature"', 'style="color:#1f3864"'])(
+  'leaves out white text if all else stands in a box with %s',
+  (attribute) => {
+    const html = `${box('color:#fff')}<div ${attribute}>Can you come?</div>`;
+    expect(quote(html)).toBe('Can you come?');
+  },
+);
 
 const darkPhone = 'color:rgb(255,255,255)';
 const picture = (width: number, height?: number) =>
@@ -120,7 +123,6 @@ const ordinaryMails: Record<string, string> = {
   'soft hyphens and marks': '<p>te\u00adxt<span>\u0301</span></p>',
   'sender with a dark theme': `<div style="${darkPhone}">text</div>`,
   'link of a sender with a dark theme': `<div style="${darkPhone}">text <a href="https://a.example/">a.example</a></div>`,
-  'coloured signature of a sender with a dark theme': `<div style="${darkPhone}">text</div><div style="color:#1f497d">Ann Lee</div>`,
   'answer of a sender with a dark theme': `<div style="${darkPhone}">text</div><blockquote>Can you come on Monday?</blockquote>`,
 };
 

@@ -47,13 +47,3 @@ export function paintColor(background: string, color: string, effects: Effects):
   known.set(key, paint);
   return paint;
 }
-
-/** In one of the three channels. Dark blue has it, and a bluish grey doesn't. */
-const leastHue = 64;
-
-/** Whether it is a colour rather than black, white or a grey. */
-export function hasHue(color: string): boolean {
-  const { result } = paintColor('#fff', color, { opacity: 1, filter: '', blend: 'normal' });
-  const channels = result.match(/\d+/g)?.map(Number) ?? [];
-  return Math.max(...channels) - Math.min(...channels) >= leastHue;
-}
