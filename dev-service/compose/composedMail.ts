@@ -13,8 +13,9 @@ const optionalText = z
 const attachment = z.object({
   fileName: z.string().default(''),
   tempUrl: optionalText,
-  /** The mail that holds the file, and the file's id there. */
+  /** The mail or event that holds the file, and the file's id there. */
   objectId: optionalText,
+  objectType: optionalText,
   attachmentId: optionalText,
   /** The client's own name for the file; the response to a save repeats it. */
   clientId: optionalText,

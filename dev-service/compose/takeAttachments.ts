@@ -1,3 +1,4 @@
+import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import { encode } from 'html-entities';
 import { type DefaultTreeAdapterTypes, parse } from 'parse5';
 import type { MailAttachment } from '../mailbox/Mail.ts';
@@ -80,6 +81,7 @@ function toImageAttachment(query: URLSearchParams): ComposedAttachment {
     fileName: query.get('n') ?? 'image',
     tempUrl: isUpload ? place : undefined,
     objectId: isUpload ? undefined : (query.get('m') ?? undefined),
+    objectType: query.get('t') ?? undefined,
     attachmentId: isUpload ? undefined : place,
   };
 }
@@ -87,9 +89,10 @@ function toImageAttachment(query: URLSearchParams): ComposedAttachment {
 /** The content of an upload, or of a file that a mail or an event holds. */
 function findFile(mailbox: Mailbox, requested: ComposedAttachment): number | undefined {
   const { calendar, files, mails } = mailbox;
-  const { objectId = '', attachmentId = '' } = requested;
+  const { objectId = '', attachmentId = '', objectType } = requested;
   if (requested.tempUrl) return files.findUpload(requested.tempUrl);
-  const holder = parseMailId(objectId);
+  const isInEvent = objectType === QueryMimeItemsStorageTypes.Calendar;
+  const holder = isInEvent ? undefined : parseMailId(objectId);
   const held = holder && mails.byId(holder.id)?.attachments;
   const file = held?.find(({ id }) => id === attachmentId);
   return (file ?? calendar.findAttachment(objectId, attachmentId))?.fileId;

@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import {
   type AttachmentUriReference,
   buildDownloadAttachmentSchemeUri,
@@ -42,28 +43,34 @@ export const isSignedAttachmentUri = (uri: string, reference: Reference): boolea
   hasSignature(URL.parse(uri)?.searchParams, reference);
 
 /** What a URL of the service names. Some servers take a name in capitals, too, or the last of several. */
-export function readServiceQuery(query: URLSearchParams) {
+export function readServiceQuery({ search, searchParams }: URL) {
+  const query = [...new URLSearchParams(search.replaceAll(';', '&'))];
   const read = (isNamed: RegExp) =>
-    [...query].flatMap(([name, value]) => (isNamed.test(name) ? value : []));
-  return { mailIds: read(/^c?m$/i), fileIds: read(/^f$/i) };
+    query.flatMap(([name, value]) => (isNamed.test(name) ? value : []));
+  const isOfEvent = [searchParams.getAll('t'), read(/^t$/i)].every(
+    (types) => types.join() === QueryMimeItemsStorageTypes.Calendar,
+  );
+  return { ownerIds: read(/^c?m$/i), fileIds: read(/^f$/i), isOfEvent };
 }
 
-function toReference(accountId: string, query: URLSearchParams): Reference {
-  const { mailIds, fileIds } = readServiceQuery(query);
-  return { accountId, mailId: mailIds.join(), attachmentId: fileIds.join() };
+/** An event can have the id of a mail, but not its files. */
+function toReference(accountId: string, url: URL): Reference {
+  const { ownerIds, fileIds, isOfEvent } = readServiceQuery(url);
+  const ownerId = ownerIds.join();
+  return {
+    accountId,
+    mailId: isOfEvent ? `event ${ownerId}` : ownerId,
+    attachmentId: fileIds.join(),
+  };
 }
 
 /** The same for a URL by which the service itself finds the file. Pages write the rest in other ways. */
-export const signServiceUrl = (accountId: string, src: string, query: URLSearchParams): string =>
-  `${src.replace(/#.*/s, '')}&${signatureField}=${sign(toReference(accountId, query))}`;
+export const signServiceUrl = (accountId: string, src: string, url: URL): string =>
+  `${src.replace(/#.*/s, '')}&${signatureField}=${sign(toReference(accountId, url))}`;
 
 /** The URL as the service knows it; undefined if this client hasn't signed it. */
-export function readSignedServiceUrl(
-  accountId: string,
-  src: string,
-  query: URLSearchParams,
-): string | undefined {
-  return hasSignature(query, toReference(accountId, query))
+export function readSignedServiceUrl(accountId: string, src: string, url: URL): string | undefined {
+  return hasSignature(url.searchParams, toReference(accountId, url))
     ? src.replace(new RegExp(`&${signatureField}=[\\w-]*`, 'g'), '')
     : undefined;
 }

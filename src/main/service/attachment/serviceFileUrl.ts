@@ -19,35 +19,42 @@ function parseDownloadUrl(src: string): URL | undefined {
 }
 
 /** An upload for the mail being written names the user's email address in place of a mail. */
-const isUpload = (query: URLSearchParams) =>
-  query.getAll('t').join() === '2' &&
-  readServiceQuery(query).mailIds.every((id) => /^[^\s;&=@]+@[^\s;&=@]+$/.test(id));
+const isUpload = (url: URL) =>
+  url.searchParams.getAll('t').join() === '2' &&
+  readServiceQuery(url).ownerIds.every((id) => /^[^\s;&=@]+@[^\s;&=@]+$/.test(id));
 
-/** Whether it names a file of a mail, and not an avatar or an upload. */
-const namesMail = ({ search, searchParams }: URL) =>
-  mailParameter.test(decodePercent(search)) && !isUpload(searchParams);
+/** Whether it names a file of a mail or an event, and not an avatar or an upload. */
+const namesOwner = (url: URL) => mailParameter.test(decodePercent(url.search)) && !isUpload(url);
+
+/** The text in which a URL stands. */
+export interface FileOwner {
+  accountId: string;
+  /** Undefined for a text that may name all files. */
+  ids: ReadonlySet<string> | undefined;
+  isEvent?: boolean;
+}
 
 /**
- * Signs the URL of a file that belongs to the text in which it stands: a mail, an event or a template
- * with one of `ownerIds`. Empty for any other file of the mailbox, and undefined for other URLs.
+ * Signs the URL of a file that belongs to the text in which it stands: a mail, an event or a template.
+ * Empty for any other file of the mailbox, and undefined for other URLs.
  */
 export function signOwnFileUrl(
   src: string,
-  { accountId, ownerIds }: { accountId: string; ownerIds: ReadonlySet<string> | undefined },
+  { accountId, ids, isEvent = false }: FileOwner,
 ): string | undefined {
   const url = parseDownloadUrl(src);
-  if (!url || !namesMail(url)) return url && src;
-  const { searchParams: query } = url;
-  const { mailIds } = readServiceQuery(query);
-  const isOwn = !ownerIds || (mailIds.length > 0 && mailIds.every((id) => ownerIds.has(id)));
-  return isOwn ? signServiceUrl(accountId, src, query) : '';
+  if (!url || !namesOwner(url)) return url && src;
+  const { ownerIds, isOfEvent } = readServiceQuery(url);
+  const isOwn =
+    isOfEvent === isEvent && ownerIds.length > 0 && ownerIds.every((id) => ids?.has(id));
+  return isOwn || !ids ? signServiceUrl(accountId, src, url) : '';
 }
 
 /** The URL as it may leave; empty for a file that this client hasn't signed. */
 export function releaseFileUrl(src: string, accountId: string): string | undefined {
   const url = parseDownloadUrl(src);
-  if (!url || !namesMail(url)) return url && src;
-  return readSignedServiceUrl(accountId, src, url.searchParams) ?? '';
+  if (!url || !namesOwner(url)) return url && src;
+  return readSignedServiceUrl(accountId, src, url) ?? '';
 }
 
 /** Whether it may be the beginning of such a URL, whose end nobody can tell for sure. */

@@ -135,7 +135,7 @@ export function replaceMailBodyCidSrcToEmbeddedAttachmentUri({
       buildSignedAttachmentUri({ mailId, accountId, attachmentId, name }),
     ]),
   );
-  const owner = { accountId, ownerIds: new Set([mailId]) };
+  const owner = { accountId, ids: new Set([mailId]) };
   return rewriteImageSources(
     body,
     (src) =>

@@ -76,6 +76,7 @@ it.each([
     [{ attachmentId: '1', objectId: 'mail', objectType: 'mail' }],
   ],
   ['/attachment/downloadex?f=1&n=a&t=1', []],
+  ['/attachment/downloadex?f=1&n=a&t=corvane_mt_calendar&m=event', []],
   ['/attachment/downloadex?f=1&f=2&n=a&t=2', []],
   ['https://host/attachment/downloadex?f=1&n=a&t=2', []],
 ])('embeds the preview image "%s" as %j', (src, resources) => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import { rewriteImageSources } from '../mailConversion/index.ts';
 import type { OutgoingMail } from './createMailSendSaveTransform.ts';
 
@@ -30,7 +31,8 @@ function readPreviewSource(src: string): PreviewResource | undefined {
   if (f === undefined || name === undefined) return undefined;
   const contentId = randomUUID();
   if (t === '2') return { name, contentId, size: 0, tempLocation: f };
-  return m === undefined ? undefined : { name, contentId, id: f, objectId: m, objectType: 'mail' };
+  if (m === undefined || t === QueryMimeItemsStorageTypes.Calendar) return undefined;
+  return { name, contentId, id: f, objectId: m, objectType: 'mail' };
 }
 
 /** Prepares a mail for end-to-end encryption, after which the server cannot resolve its images. */

@@ -33,18 +33,13 @@ export function createDesktopRequestClient(
 ): RequestClient {
   const { accountId, serviceClient, localMail, navigation, navigationShortcuts } = dependencies;
 
-  function isMailId(id: string): boolean {
-    const mail = localMail.storage.findLocalOneByItemId(id, { includeBody: false });
-    return mail.isOk() && mail.value !== undefined;
-  }
-
   const requestFromService: RequestClient['request'] = async (key, parameters) => {
     const sent = serviceClient.request(key, parameters);
     // A change that is given up could still arrive, after the user has been told that it failed.
     const onlyReads = getRequestEffect(key, parameters) === 'read';
     const response = await (onlyReads ? localMail.failWhenOffline(sent) : sent);
     if (response.isOk()) localMail.writes.noteRequest(key, parameters);
-    return response.applyOnOk((value) => signOwnFiles(accountId, key, value, isMailId));
+    return response.applyOnOk((value) => signOwnFiles(accountId, key, value));
   };
 
   const desktopRoutes: Partial<RequestRoutes> = {

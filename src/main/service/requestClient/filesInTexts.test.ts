@@ -9,7 +9,6 @@ const foreign = '/attachment/downloadex?n=a&m=OTHER&f=1';
 const own = '/attachment/downloadex?n=a&m=mine&f=1&e=me%40x';
 const upload = '/attachment/downloadex?et=normal&n=b%2C.png&e=me%40x&m=me%40x&f=up&t=2';
 
-const isMailId = (id: string) => id === 'mine' || id === 'OTHER';
 const saveMail = (body: string): string => {
   const mailJsonData = JSON.stringify({ mailId: 'mine', body });
   return JSON.parse(releaseFiles(accountId, 'MailSaveMail', { mailJsonData }).mailJsonData).body;
@@ -20,8 +19,8 @@ const saveEvent = (body: string): string => {
     .body;
 };
 const loadMail = (body: string) =>
-  signOwnFiles(accountId, 'MailLoadSession', { mailList: [{ mailId: 'mine', body }] }, isMailId)
-    .mailList[0]?.body ?? '';
+  signOwnFiles(accountId, 'MailLoadSession', { mailList: [{ mailId: 'mine', body }] }).mailList[0]
+    ?.body ?? '';
 const readCached = (body: string) =>
   replaceMailBodyCidSrcToEmbeddedAttachmentUri({
     ...{ body, accountId, mailId: 'mine', resourceList: [] },
@@ -44,6 +43,7 @@ describe.each([
   `<img src="/attachment/downloadex?m=mine&cm=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&m=OTHER&f=1">`,
   `<img src="/attachment/downloadex?m=mine&M=OTHER&f=1">`,
+  `<img src="/attachment/downloadex?m=mine&f=1;m=OTHER">`,
   `<img src="${own}&m=OTHER&signature=AAAA">`,
   `<img srcset="${foreign} 1x, a.png 2x">`,
   `<table background="${foreign}"><tr><td>`,
@@ -82,7 +82,7 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
   );
   expect(saveEvent(embedded.replace('mine', 'OTHER'))).toBe('<img >');
   const signature = { signatures: [{ id: 's', content: `<img src="${own}">` }] };
-  const loaded = signOwnFiles(accountId, 'SettingGeneralGetSignatureExtList', signature, isMailId);
+  const loaded = signOwnFiles(accountId, 'SettingGeneralGetSignatureExtList', signature);
   expect(loaded.signatures[0]?.content).toContain('&amp;signature=');
 });
 
@@ -90,12 +90,21 @@ it('lets nobody claim the files of a mail by its id', () => {
   const html = `{"id":"OTHER","a":"<style>p{background:url(${foreign})}</style>"}`;
   expect(loadMail(html)).not.toContain('signature=');
 
-  const loadEvent = (id: string) => {
-    const data = { id, body: `<img src="/attachment/downloadex?m=${id}&f=1">` };
-    return signOwnFiles(accountId, 'CalendarGetCalendarEventDetail', { data }, isMailId).data.body;
+  const loadEvent = (id: string, url: string) => {
+    const data = { id: `${id}_1`, primaryId: id, body: `<img src="${url}">` };
+    return signOwnFiles(accountId, 'CalendarGetCalendarEventDetail', { data }).data.body;
   };
-  expect(loadEvent('OTHER')).toBe('<img >');
-  expect(loadEvent('dinner')).toContain('m=dinner&amp;f=1&amp;signature=');
+  const own = '/attachment/downloadex?m=dinner&f=1&t=corvane_mt_calendar';
+  expect(loadEvent('dinner', own)).toContain(
+    'm=dinner&amp;f=1&amp;t=corvane_mt_calendar&amp;signature=',
+  );
+  expect(saveEvent(loadEvent('dinner', own))).toBe(`<img src="${own.replaceAll('&', '&amp;')}">`);
+  const claimed = loadEvent('OTHER', own.replace('dinner', 'OTHER'));
+  expect(saveMail(claimed.replace('&amp;t=corvane_mt_calendar', ''))).toBe('<img >');
+  expect(loadEvent('OTHER', foreign)).toBe('<img >');
+  for (const type of ['&T=corvane_mt_calendar', '&t=corvane_mt_calendar;t=mail']) {
+    expect(loadEvent('OTHER', foreign + type)).toBe('<img >');
+  }
 });
 
 it.each([

@@ -30,7 +30,7 @@ const attachmentUriStart = new RegExp(`${mailAttachmentDownloadProtocol}//\\w+`,
 const isOwnText = (key: ContractKey) => /Signature/.test(key);
 
 /** Organisers choose the ids of events, so one can be that of the reader's mail. */
-const hasForeignIds = (key: ContractKey) => /^Calendar/.test(key);
+const isEvent = (key: ContractKey) => /^Calendar/.test(key);
 
 type ChangeHtml = (html: string, ids: ReadonlySet<string>) => string;
 
@@ -56,7 +56,8 @@ function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = 
   const isRecord = Object.prototype.toString.call(value) === '[object Object]';
   if (!isRecord && !Array.isArray(value)) return value;
   const record = value as Record<string, unknown>;
-  const own = [record.mailId, record.id].filter((id) => typeof id === 'string');
+  // An occurrence shows the files of its series.
+  const own = [record.mailId, record.id, record.primaryId].filter((id) => typeof id === 'string');
   const allIds = own.length > 0 ? new Set([...ids, ...own]) : ids;
   return mapFields(record, (field) => mapHtml(field, change, allIds));
 }
@@ -120,14 +121,8 @@ export function releaseFiles<T extends object>(
 }
 
 /** Signs the files that the texts of a response own, and drops the URLs of all others. */
-export const signOwnFiles = <T>(
-  accountId: string,
-  key: ContractKey,
-  response: T,
-  isMailId: (id: string) => boolean,
-): T =>
+export const signOwnFiles = <T>(accountId: string, key: ContractKey, response: T): T =>
   mapHtml(response, (html, ids) => {
-    const ownIds = hasForeignIds(key) ? new Set([...ids].filter((id) => !isMailId(id))) : ids;
-    const owner = { accountId, ownerIds: isOwnText(key) ? undefined : ownIds };
+    const owner = { accountId, ids: isOwnText(key) ? undefined : ids, isEvent: isEvent(key) };
     return rewriteImageSources(html, (url) => signOwnFileUrl(url, owner), includesAllResources);
   });

@@ -80,7 +80,7 @@ it.each([
 
 it('lets a page read no file of a mail by a URL that this client has not signed', async () => {
   const url = `${api}/attachment/downloadex?e=${me}&m=mail&f=1`;
-  const signed = signServiceUrl(me, url, new URL(url).searchParams);
+  const signed = signServiceUrl(me, url, new URL(url));
   const decide = (url: string) =>
     createHook().onRequest({ ...image(url), resourceType: 'other' as const });
   expect([await decide(url), await decide(signed)]).toEqual([undefined, authorized]);

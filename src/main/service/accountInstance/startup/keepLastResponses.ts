@@ -65,7 +65,7 @@ export function keepLastResponses(
       if (kept.isErr()) return loading;
       const response = { ...Object(kept.value), isKept: true } as RequestResponse<typeof key>;
       // Earlier versions have kept it unsigned.
-      return ok(signOwnFiles(accountId, key, response, () => false));
+      return ok(signOwnFiles(accountId, key, response));
     },
   };
 }
