@@ -207,3 +207,22 @@ it.each([
   await Promise.all(clicks);
   await expect.poll(getNames).toEqual(left.split(', '));
 });
+
+it('a press on a disabled button never clicks it, even if it is enabled by then', async () => {
+  const onSave = vi.fn();
+  const renderButton = (disabled: boolean) => (
+    <KitThemeProvider tokens={tokens}>
+      <button type="button" disabled={disabled} onClick={onSave}>
+        <span>Save</span>
+      </button>
+    </KitThemeProvider>
+  );
+  const screen = await render(renderButton(true));
+  const point = pointIn(page.getByRole('button', { name: 'Save' }).element());
+  await mouse.down(point);
+  await screen.rerender(renderButton(false));
+  await mouse.up(point);
+  expect(onSave).not.toHaveBeenCalled();
+  await mouse.click(point);
+  expect(onSave).toHaveBeenCalledOnce();
+});
