@@ -56,11 +56,6 @@ export class ComposeWriter {
   #isSent = false;
   /** Whether the service has refused the last save because the mail, or another version, has left. */
   #isRefusedAsSent = false;
-  /**
-   * A backup was written since a save last had everything. It can have words that were still in the
-   * editor when the running save read the mail, which then must not remove it.
-   */
-  #hasNewerBackup = false;
   /** Whether the last save or send has failed, so that only the backup has what it was to save. */
   #hasFailed = false;
   readonly #attempts = new SendAttempts();
@@ -128,7 +123,6 @@ export class ComposeWriter {
 
   /** Doesn't wait for a running save or send, which may take longer than the application lives. */
   backUpAtOnce(): Promise<void> {
-    this.#hasNewerBackup = true;
     return this.#backUp();
   }
 
@@ -251,12 +245,12 @@ export class ComposeWriter {
       mail.value.sendMailData.attachments,
     );
     onSaved(saved.value);
-    // A backup keeps a file whose upload failed, and may hold the only copy of another that the
-    // draft lacks.
-    const isComplete = files.isOk() && uploader.getMissingFiles().length === 0;
+    // A backup keeps a file whose upload failed, and may hold the only copy of another that the draft
+    // lacks, or of words that were still in the editor when this save read the mail.
+    const hasAllFiles = files.isOk() && uploader.getMissingFiles().length === 0;
     const hasCutUpload = uploader.getAttachments().some(({ canRetry }) => canRetry);
-    this.#hasNewerBackup &&= hasNewerContent();
-    const needsBackup = hasCutUpload || this.#hasNewerBackup || (backup.exists && !isComplete);
+    const isComplete = hasAllFiles && !hasNewerContent();
+    const needsBackup = hasCutUpload || (backup.exists && !isComplete);
     await (needsBackup ? this.#backUp() : backup.remove());
     return saved;
   }

@@ -25,7 +25,7 @@ const leaveOutContent = ({ content: _, ...snapshot }: LocalFileSnapshot): LocalF
  * calls, only the latest counts.
  */
 export class BackupWriter<Content extends object> {
-  /** Whether the store may hold a backup under this id. */
+  /** Whether the store may hold a backup under this id, or is about to. */
   exists: boolean;
   /** Whether the backup may have the only copy of a file. */
   #holdsFiles: boolean;
@@ -66,13 +66,14 @@ export class BackupWriter<Content extends object> {
     { attempt = 1, isUrgent = false }: { attempt?: number; isUrgent?: boolean } = {},
   ): Promise<void> {
     const ticket = this.#mutex.update();
+    // An earlier backup has copied its files already.
+    const skipsUploads = isUrgent && !this.exists;
+    this.exists = true;
     const snapshots = await uploader.getFileSnapshots();
     const storage = await this.#getStorage();
     if (ticket.isExpired()) return;
 
     this.#holdsFiles ||= !content.awaitsSave;
-    // An earlier backup has copied its files already.
-    const skipsUploads = isUrgent && !this.exists;
     const needsCopy = (file: LocalFileSnapshot) =>
       file.content &&
       attempt < lastAttempt &&
@@ -84,7 +85,6 @@ export class BackupWriter<Content extends object> {
       savedTime: Date.now(),
       localFiles: snapshots.map((file) => (needsCopy(file) ? file : leaveOutContent(file))),
     };
-    this.exists = true;
     const written = await storage.set(item);
     if (ticket.isExpired()) return;
     // A file may have vanished before its bytes were copied, or be too large for the disk. That must
