@@ -158,6 +158,21 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await expect.element(issue('Grammar have has')).toHaveFocus();
 });
 
+it('leaves the focus in the text after clicks in the panel, and in the panel after keys', async () => {
+  await startWriting();
+  await userEvent.keyboard('We was late. She don’t mind. He have time. ');
+  await openButton(3).click();
+  await panel().getByRole('button', { name: 'Replace “was” with “were”' }).click();
+  await text().toBe('We were late. She don’t mind. He have time.');
+  await userEvent.keyboard('Good.');
+  await text().toBe('We were late. She don’t mind. He have time. Good.');
+  const acceptAll = panel().getByRole('button', { name: 'Accept all' });
+  (acceptAll.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await text().toBe("We were late. She doesn't mind. He has time. Good.");
+  await expect.element(panel().getByRole('tab', { selected: true })).toHaveFocus();
+});
+
 it('scrolls to the issue that is chosen in the panel', async () => {
   await startWriting(undefined, '<div>The ship is here.</div>'.repeat(120));
   await userEvent.keyboard('{Control>}{Home}{/Control}We was late.{Enter}');

@@ -247,8 +247,8 @@ export function ComposeEditorProofreadingPanel({
                     />
                     <ProofreadingIssueCardContent
                       issue={issue}
-                      onAcceptIssue={(id) => decide(id, onAcceptIssue)}
-                      onIgnoreIssue={(id) => decide(id, onIgnoreIssue)}
+                      onAcceptIssue={(id) => decide(id, () => onAcceptIssue(id))}
+                      onIgnoreIssue={(id) => decide(id, () => onIgnoreIssue(id))}
                     />
                   </Row>
                 )}
@@ -258,7 +258,7 @@ export function ComposeEditorProofreadingPanel({
           {/* It would also accept what a filter hides. */}
           {filter === 'all' && issues.length > 1 && (
             <Footer>
-              <CorVaneButton onClick={onAcceptAllIssues}>
+              <CorVaneButton onClick={() => decide(undefined, onAcceptAllIssues)}>
                 {t('editor.rooster.proofreading.acceptAll')}
               </CorVaneButton>
             </Footer>
@@ -278,14 +278,14 @@ function moveBetweenRows(event: KeyboardEvent<HTMLElement>) {
 }
 
 /**
- * Moves the focus to the next issue when the decision removes the one that has it. A correction has
+ * Moves the focus to the next issue when the decision removes what has it. A correction has
  * its sentence checked again, so the next issue may be gone for a moment.
  */
 function useFocusAfterDecision(
   panel: { current: HTMLElement | null },
   issues: readonly EditorProofreadingIssue[],
 ) {
-  const decided = useRef<{ issueId: string; successorId?: string; isWaiting?: true }>(undefined);
+  const decided = useRef<{ issueId?: string; successorId?: string; isWaiting?: true }>(undefined);
   useLayoutEffect(() => {
     if (!decided.current || !panel.current) return;
     const { issueId, successorId, isWaiting } = decided.current;
@@ -301,11 +301,13 @@ function useFocusAfterDecision(
     (next ?? tab)?.focus();
     decided.current = next ? undefined : { issueId, successorId, isWaiting: true };
   });
-  return (issueId: string, decision: (issueId: string) => void) => {
+  return (issueId: string | undefined, decision: () => void) => {
     const index = issues.findIndex(({ id }) => id === issueId);
     const successor = issues[index + 1] ?? issues[index - 1];
-    decision(issueId);
-    decided.current = { issueId, successorId: successor?.id };
+    // A click leaves it in the text.
+    const hasFocus = panel.current?.contains(document.activeElement);
+    decision();
+    if (hasFocus) decided.current = { issueId, successorId: successor?.id };
   };
 }
 
