@@ -262,7 +262,7 @@ export function MailListPane(props: MailListPaneProps) {
   const { shownItems, shownIds } = data;
   const orderWithOpen = useLastOrderWith(activeItemId, shownIds);
   const orderWithCursor = useLastOrderWith(cursorId, shownIds);
-  const thinned = useThinnedSession(ids, (sessionId) => leave({ ids: [sessionId], itemType }));
+  const thinned = useThinnedSession(data, (sessionId) => leave({ ids: [sessionId], itemType }));
   function leave(removal: MailRemoval) {
     if (removal.itemType === MailItemType.mail && itemType === MailItemType.session) {
       thinned.note([activeItemId, cursorId].find((id) => id && hasTakenMailOf(id, removal.ids)));
@@ -505,18 +505,22 @@ function useLastOrderWith(id: string | undefined, ids: readonly string[]): reado
  * Calls back when a conversation leaves the list because the user has moved or deleted the last of its mails
  * there, one by one.
  */
-function useThinnedSession(listedIds: readonly string[], onGone: (sessionId: string) => void) {
-  const last = useRef<{ id?: string; time?: number }>({});
+function useThinnedSession(
+  { key, ids }: Pick<ReturnType<typeof useListData>, 'key' | 'ids'>,
+  onGone: (sessionId: string) => void,
+) {
+  const last = useRef<{ key?: string; id?: string; time?: number }>({});
   const notify = useEffectEvent(onGone);
   useEffect(() => {
-    const { id } = last.current;
-    if (id === undefined || listedIds.includes(id)) return;
+    const { id, key: notedKey } = last.current;
+    if (id === undefined || ids.includes(id)) return;
     last.current = { time: performance.now() };
-    notify(id);
-  }, [listedIds]);
+    // Another page of the list has other conversations.
+    if (notedKey === key) notify(id);
+  }, [key, ids]);
   return {
     note(id: string | undefined) {
-      if (id !== undefined) last.current = { id, time: performance.now() };
+      if (id !== undefined) last.current = { key, id, time: performance.now() };
     },
     getTime: () => last.current.time,
   };

@@ -4,8 +4,8 @@ import { listOnService } from '../testing/mailbox.ts';
 import { renderMailTab, row, rows, subjects, viewport, waitFor } from './testing/renderMailTab.tsx';
 
 /** A conversation of three mails, expanded in the list: "From Cem" is the newest. */
-async function expandConversation() {
-  const tab = await renderMailTab({ mails: 2, userSetting: { sessionMode: true } });
+async function expandConversation(options: Parameters<typeof renderMailTab>[0] = {}) {
+  const tab = await renderMailTab({ mails: 2, userSetting: { sessionMode: true }, ...options });
   const now = Date.now();
   const mailIds: Record<string, string> = {};
   for (const [index, name] of ['Ann', 'Ben', 'Cem'].entries()) {
@@ -119,4 +119,16 @@ it('leaves a mail where it is that comes while its conversation is open', async 
   await deleteKey();
   await waitFor(() => listIn(folderId)).toHaveLength(3);
   expect(await listIn(folderId)).toContain('From Dan');
+});
+
+it('keeps a conversation open on another page of the list after one of its mails was deleted', async () => {
+  const settings = { mailListPageSizeV2: 10 };
+  const { listDeleted, getOpenItem } = await expandConversation({ mails: 11, settings });
+  await row('From Ben').click();
+  const opened = getOpenItem();
+  await deleteKey();
+  await waitFor(listDeleted).toEqual(['From Ben']);
+  await page.getByRole('button', { name: 'Next page' }).click();
+  await expect.element(row('Mail 10')).toBeVisible();
+  expect(getOpenItem()).toEqual(opened);
 });
