@@ -77,3 +77,22 @@ it.each([
   await expect.element(name).toHaveValue('Tide at 9');
   expect(sort).toHaveBeenCalledTimes(closes ? 0 : 1);
 });
+
+it('a button that takes the focus when it is pressed gets it only by keyboard', async () => {
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <button type="button" onClick={({ currentTarget }) => currentTarget.focus()}>
+        Details
+      </button>
+    </>,
+  );
+  const note = page.getByLabelText('Note');
+  const details = page.getByRole('button', { name: 'Details' });
+  await note.click();
+  await details.click();
+  await userEvent.keyboard('Tide');
+  await expect.element(note).toHaveValue('Tide');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(details).toHaveFocus();
+});

@@ -105,15 +105,34 @@ export function returnToLeftField({ key, ctrlKey, altKey, metaKey }: KeyboardEve
 const goBack = (field: HTMLElement) =>
   [...texts, field].findLast(isShown)?.focus({ preventScroll: true });
 
-export function noteText({ target, relatedTarget }: FocusEvent): void {
+/** Chromium tells so: null for a focus that code has set. */
+type FocusSource = { sourceCapabilities?: object | null };
+
+/**
+ * A button whose menu closes, or which has moved, is given the focus for those who use it by keyboard. Returns
+ * the text that a user of the mouse hasn't left for it.
+ */
+function findLeftText(event: FocusEvent & FocusSource, isUsingKeys: boolean) {
+  const { target, relatedTarget, sourceCapabilities } = event;
+  const isShortcut = isUsingKeys && relatedTarget === texts.at(-1);
+  if (sourceCapabilities !== null || isShortcut || !(target instanceof Element)) return undefined;
+  // Forms and dialogs lead the focus themselves.
+  const isInPage = !target.closest(`${writtenPage}, [role="dialog"], ${layers}`);
+  return isInPage && target.matches('button, a') ? texts.findLast(isShown) : undefined;
+}
+
+export function noteText(event: FocusEvent, isUsingKeys: boolean): void {
+  const { target, relatedTarget } = event;
   if (isInMenu(target)) return;
   if (leftField && target === leftField.button) {
     // What the button has opened returns the focus to it.
     if (relatedTarget !== leftField.field) goBack(leftField.field);
     return;
   }
+  const leftText = findLeftText(event, isUsingKeys);
+  if (leftText) leftText.focus({ preventScroll: true });
   // What the button has opened may hold the focus for a while.
-  if (!isTextField(target)) texts = leftField ? texts : [];
+  else if (!isTextField(target)) texts = leftField ? texts : [];
   else if (!(target instanceof HTMLInputElement) || target.closest(writtenPage)) {
     texts = [...texts.filter((text) => text !== target && text.isConnected), target];
   }

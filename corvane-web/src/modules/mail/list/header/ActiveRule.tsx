@@ -128,7 +128,7 @@ export function ActiveRule({
           onClick={({ detail }) => {
             mainButton.current?.focus();
             onReset?.();
-            if (detail > 0) onLeave?.();
+            if (detail > 0 && document.activeElement === mainButton.current) onLeave?.();
           }}
         />
       )}
