@@ -1,6 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { SystemFolderIds } from 'corvane-core-sdk/constants';
-import { type BasicError, err, GlobalErrCode, isBasicErrorType, ok } from 'corvane-err-utils';
+import {
+  type BasicError,
+  type EitherResult,
+  err,
+  GlobalErrCode,
+  isBasicErrorType,
+  ok,
+} from 'corvane-err-utils';
+import { createBatches } from 'corvane-httpclient';
 import type { CoreApiMail } from 'corvane-incremental-sync';
 import { type IMailData, isGraySwitchOn, type RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
@@ -19,6 +27,7 @@ const logger = getLogger('main.service.requestClient');
 const bigAttachmentDisplayGrayKey = 'gray_enable_big_attachment_display';
 /** A cached mail must not wait for a service that may be out of reach. */
 const longestGrayWaitMs = 1000;
+const parallelRequests = 8;
 
 /** Offline, the pages explain that the mail isn't cached instead of showing a network error. */
 function toReadingFailure(cause: BasicError) {
@@ -68,6 +77,12 @@ export function createDesktopMailReadingRoutes(
     return { ...data, bigAttachList, clientExtraInfo: { ...data.clientExtraInfo, ...hidden } };
   }
 
+  /** Everything but the body, which only a mail that isn't cached comes with. */
+  async function findHead(mailId: string): Promise<EitherResult<CoreApiMail | undefined>> {
+    const local = storage.findLocalOneByItemId(mailId, { includeBody: false });
+    return local.isOk() && local.value ? local : failWhenOffline(storage.findOneByItemId(mailId));
+  }
+
   return {
     async MailLoadMail(parameters) {
       const { mailId } = parameters;
@@ -83,9 +98,7 @@ export function createDesktopMailReadingRoutes(
       const { mailId, fileName, contentDisposition } = parameters;
       const request = () => requestFromService('MailGetMailDownloadUrl', parameters);
       if (contentDisposition === 'inline') return request();
-      const local = storage.findLocalOneByItemId(mailId, { includeBody: false });
-      const isCached = local.isOk() && local.value;
-      const mail = isCached ? local : await failWhenOffline(storage.findOneByItemId(mailId));
+      const mail = await findHead(mailId);
       if (mail.isErr() || !isMailBodySmimeEncrypted(mail.value?.extData)) return request();
       // The service could only hand out what nobody can read without this account's key.
       const attachmentId = decryptedMailFileId;
@@ -98,13 +111,18 @@ export function createDesktopMailReadingRoutes(
     async MailForwardMail(parameters) {
       const mailIds: string[] = JSON.parse(parameters.mails ?? '[]');
       const sessionIds: string[] = JSON.parse(parameters.sessions ?? '[]');
-      const found = [
-        ...mailIds.map((id) => storage.findLocalOneByItemId(id, { includeBody: false })),
-        ...sessionIds.map((id) => storage.findLocalBySessionId(id)),
-      ].flatMap((mails) => (mails.isOk() ? mails.value : []));
-      if (found.some((mail) => isMailBodySmimeEncrypted(mail?.extData))) {
-        const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
-        return err({ code, reason: 'the recipients could not decrypt the mail' });
+      for (const sessionId of sessionIds) {
+        const loaded = await requestFromService('MailLoadSession', { sessionId });
+        if (loaded.isErr()) return loaded;
+        mailIds.push(...(loaded.value.session?.mailList ?? []).map(({ mailId }) => mailId));
+      }
+      for (const batch of createBatches(mailIds, parallelRequests)) {
+        for (const mail of await Promise.all(batch.map(findHead))) {
+          if (mail.isErr()) return mail;
+          if (!isMailBodySmimeEncrypted(mail.value?.extData)) continue;
+          const code = GlobalErrCode.MAIL_EXPORT_ENCRYPTED_MAIL_UNSUPPORTED;
+          return err({ code, reason: 'the recipients could not decrypt the mail' });
+        }
       }
       return requestFromService('MailForwardMail', parameters);
     },

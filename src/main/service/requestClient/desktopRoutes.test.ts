@@ -103,22 +103,28 @@ it('opens a cached mail with large attachments while the service is out of reach
 
 it('attaches no encrypted mail to another, which nobody else could read', async () => {
   const extData = { [smimeBodyCryptoKey]: JSON.stringify({ algorithm: 'sm4-cbc' }) };
-  const storage = {
-    findLocalOneByItemId: (id: string) => ok(id === 'secret' ? { extData } : undefined),
-    findLocalBySessionId: (id: string) => ok(id === 'secret' ? [{}, { extData }] : []),
+  const localMail = {
+    storage: {
+      findLocalOneByItemId: (id: string) => ok(id === 'cached secret' ? { extData } : undefined),
+      findOneByItemId: async (id: string) => ok(id === 'secret' ? { extData } : {}),
+    },
+    failWhenOffline: (loading: Promise<unknown>) => loading,
   };
-  const client = createClient((request) =>
-    createDesktopMailReadingRoutes(request, { storage } as unknown as LocalMail),
-  );
   const response = ok({ data: { mailId: 'draft' } });
-  post.mockResolvedValue(response);
+  const request = async (key: string, { sessionId }: { sessionId?: string }) =>
+    key === 'MailLoadSession'
+      ? ok({ session: { mailList: [{ mailId: 'a' }, { mailId: sessionId }] } })
+      : response;
+  const { MailForwardMail: forward } = createDesktopMailReadingRoutes(
+    request as never,
+    localMail as never,
+  );
   for (const name of ['mails', 'sessions']) {
-    const forward = (ids: string[]) =>
-      client.request('MailForwardMail', { [name]: JSON.stringify(ids) });
-    expect((await forward(['a', 'secret'])).isErr()).toBe(true);
-    expect(await forward(['a'])).toEqual(response);
+    for (const id of ['secret', 'cached secret']) {
+      expect((await forward?.({ [name]: JSON.stringify(['b', id]) }))?.isErr()).toBe(true);
+    }
+    expect(await forward?.({ [name]: '["b"]' })).toBe(response);
   }
-  expect(post).toHaveBeenCalledTimes(2);
 });
 
 it('gives up reads while the service is out of reach, but no change that could still arrive', async () => {
