@@ -354,9 +354,6 @@ function checkClicked(before: Writing, after: Writing, at: number): string | und
   const offset = toOffset(before, at);
   const { text } = before;
   if (/[▣―@]/.test(text.slice(Math.max(0, offset - 1), offset + 1))) return undefined;
-  // At the edge of a cell, the press is for the width of its column.
-  const isAtEnd = /^(?:\n|$)/.test(text.slice(offset));
-  if (isAtEnd && partAt(before, offset).includes('cell')) return undefined;
   const [caret = -1] = after.selected[0] ?? [];
   return isCaret(after) && Math.abs(caret - offset) <= 1
     ? undefined

@@ -164,7 +164,9 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       await page.click('[aria-label="Subject"]');
       await keyboard.type('x');
       const point = await locate(step.at);
-      // A panel may cover the text there, such as that of a link.
+      // Something may cover the text there: a link's panel, or the handle of a column that the pointer is over.
+      if (point) await mouse.move(point.x, point.y);
+      await page.evaluate(() => waitForFrame());
       const isText = await page.evaluate(
         (at) => at && editorHandle.getRoot().contains(document.elementFromPoint(at.x, at.y)),
         point,
