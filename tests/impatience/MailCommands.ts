@@ -165,8 +165,9 @@ export class MailCommands {
     if (isLost && attempts < mostAttempts) {
       for (const subject of subjects) this.#lost.set(subject, attempts);
       this.doubt(subjects);
-      // When it is sent again, the service may not find what it has moved already, also mail by mail.
-    } else if (!isLost && (attempts > 1 || subjects.every((one) => this.#uncertain.has(one)))) {
+      // When it is sent again, the service may not find what it has moved already. If another command has moved
+      // one of the mails, the others are requested one by one.
+    } else if (!isLost && (attempts > 1 || subjects.some((one) => this.#uncertain.has(one)))) {
       this.doubt(subjects);
     } else this.fail(subjects);
   }
