@@ -12,3 +12,9 @@ const invisibleCharacters =
 export function toHonestFileName(name: string | null | undefined): string {
   return name?.replace(invisibleCharacters, '') ?? '';
 }
+
+const pathStart = /^([a-z]:|\.{1,2})?[/\\]/i;
+
+/** Some programs send a file's whole path. Other names may hold a slash, as in "Offer 12/2026.pdf". */
+export const withoutDirectory = (name: string): string =>
+  pathStart.test(name) ? name.replace(/.*[/\\]/s, '') : name;

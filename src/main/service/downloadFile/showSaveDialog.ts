@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { toHonestFileName } from 'corvane-spec';
+import { toHonestFileName, withoutDirectory } from 'corvane-spec';
 import type { TFunction } from 'i18next';
 import type { FileFilter, HostDialogs } from '../../host/index.ts';
 import { fileDialogFailure } from '../../utils/fileDialogFailure.ts';
@@ -27,13 +27,9 @@ function shortenFileName(name: string): string {
   return new TextDecoder().decode(kept, { stream: true }) + extension;
 }
 
-/** Some programs send a file's whole path. Other names may hold a slash, as in "Offer 12/2026.pdf". */
-const pathStart = /^([a-z]:|\.{1,2})?[/\\]/i;
-
 /** A name chosen by a sender, reduced to one that cannot leave its directory. */
 export function toSafeFileName(name: string, forWindows = isWindows): string {
-  const ownName = pathStart.test(name) ? name.split(/[/\\]/).at(-1) : name;
-  const safeName = toHonestFileName(ownName)
+  const safeName = toHonestFileName(withoutDirectory(name))
     .replace(/[\p{Cc}/\\]+/gu, '_')
     // File managers don't show what begins with a dot.
     .replace(/^[.\s]+/, '');

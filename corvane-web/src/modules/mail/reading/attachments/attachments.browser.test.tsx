@@ -140,11 +140,13 @@ it('marks a large attachment whose link has expired, and offers no download', as
 });
 
 it('derives safe file names', () => {
-  expect(['..\\..\\a.txt', '/', '..', 'a:b.txt'].map(toPlainFileName)).toEqual([
+  const received = ['..\\..\\a.txt', '/', '..', 'a:b.txt', 'Offer 12/2026.pdf'];
+  expect(received.map(toPlainFileName)).toEqual([
     'a.txt',
     'attachment',
     'attachment',
     'a_b.txt',
+    'Offer 12_2026.pdf',
   ]);
   expect(['Invoice 12/2025', 'Re: Berth?', '...'].map(getMailFileName)).toEqual([
     'Invoice 12_2025.eml',

@@ -1,3 +1,5 @@
+import { withoutDirectory } from 'corvane-spec';
+
 const maxSubjectLength = 80;
 
 /** Windows ignores dots and blanks at the end of a name, so "a.exe." is a program. */
@@ -6,7 +8,7 @@ const withoutForbiddenCharacters = (name: string) =>
 
 /** A sender's file name without anything that could choose its directory. */
 export const toPlainFileName = (fileName: string) =>
-  withoutForbiddenCharacters(fileName.split(/[\\/]/).at(-1) ?? '') || 'attachment';
+  withoutForbiddenCharacters(withoutDirectory(fileName)) || 'attachment';
 
 /** A subject may hold a slash, behind which the save dialog would begin the name. */
 export const getMailFileName = (subject: string) =>
