@@ -103,6 +103,10 @@ export function useUserSetting<Key extends keyof CompleteUserSetting>(
   return useGlobalConfig('useUserSetting').userSetting[key];
 }
 
+/** All of them, for a page that edits some. */
+export const useUserSettings = (): CompleteUserSetting =>
+  useGlobalConfig('useUserSettings').userSetting;
+
 export function useDomainConfig<Key extends keyof DomainConfig>(
   key: Key,
 ): DomainConfig[Key] | undefined {

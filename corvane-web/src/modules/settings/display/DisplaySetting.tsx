@@ -1,6 +1,6 @@
-import { CorVaneButton, useReactiveValue } from 'corvane-component';
+import { CorVaneButton } from 'corvane-component';
 import { Banner } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useCoreSDK, useUserSettings } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -8,18 +8,18 @@ import {
   createAccountPage,
   useSaveSettings,
 } from '../frame/index.ts';
-import { type DisplayData, readProfileDisplay, useV2Display } from './displayData.ts';
+import { completeDisplay, type DisplayData, useV2Display } from './displayData.ts';
 import { useDisplayBlocks } from './useDisplayBlocks.tsx';
 
 function DisplaySettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
-  const { globalConfigSDK, eventBus } = useCoreSDK();
-  const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
+  const { eventBus } = useCoreSDK();
+  const userSettings = useUserSettings();
   const { result, settings, refetch } = useV2Display();
   const saveSettings = useSaveSettings();
   // Only changed members are saved, so the defaults after a failed read overwrite nothing.
   const data =
-    userSetting.email && result ? { ...readProfileDisplay(userSetting), ...settings } : undefined;
+    userSettings.email && result ? { ...completeDisplay(userSettings), ...settings } : undefined;
 
   async function save(changes: Partial<DisplayData>) {
     const saved = await saveSettings(changes);

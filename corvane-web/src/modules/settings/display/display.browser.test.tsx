@@ -1,3 +1,4 @@
+import { userSettingDefaults } from 'corvane-core-sdk';
 import { settingsV2Defaults } from 'corvane-request-routes';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
@@ -16,10 +17,10 @@ import {
   text,
   toggle,
 } from '../testing/renderSettings.tsx';
-import { readProfileDisplay } from './displayData.ts';
+import { completeDisplay } from './displayData.ts';
 
 it('starts complete for an account that has stored nothing', () => {
-  expect({ ...readProfileDisplay({}), ...settingsV2Defaults }).toMatchObject({
+  expect({ ...completeDisplay(userSettingDefaults), ...settingsV2Defaults }).toMatchObject({
     priorDisplayNameRcpType: '1',
     mailSplitModeV5: 'vertical',
     sessionMode: true,

@@ -1,24 +1,17 @@
-import { completeUserSetting, type UserSetting } from 'corvane-core-sdk';
+import type { CompleteUserSetting } from 'corvane-core-sdk';
 import { createSettingsV2Hook } from '#web/hooks/index.ts';
 import { MailSplitMode } from '#web/modules/mail/index.ts';
 
-export function readProfileDisplay(stored: Partial<UserSetting>) {
-  const setting = completeUserSetting(stored);
-  const { family = '', size = '', color = '' } = setting.editorFont ?? {};
+/** Fills in what the page shows while the user hasn't chosen. */
+export function completeDisplay(setting: CompleteUserSetting) {
+  const { mailSplitModeV5, editorFont, weekStart, timeZone } = setting;
+  const { family = '', size = '', color = '' } = editorFont ?? {};
   return {
-    priorDisplayNameRcpType: setting.priorDisplayNameRcpType,
+    ...setting,
     mailSplitModeV5:
-      setting.mailSplitModeV5 === MailSplitMode.None ? MailSplitMode.None : MailSplitMode.Beside,
-    showSummary: setting.showSummary,
-    sessionMode: setting.sessionMode,
-    sessionItemBubble: setting.sessionItemBubble,
-    mailExpandMode: setting.mailExpandMode,
+      mailSplitModeV5 === MailSplitMode.None ? MailSplitMode.None : MailSplitMode.Beside,
     editorFont: { family, size, color },
-    // Until the user chooses, the week starts as the time zone's record says.
-    weekStart: setting.weekStart ?? setting.timeZone?.startDayOfWeek ?? 0,
-    showCancelledEvents: setting.showCancelledEvents,
-    showRejectedEvents: setting.showRejectedEvents,
-    showLunarInfo: setting.showLunarInfo,
+    weekStart: weekStart ?? timeZone?.startDayOfWeek ?? 0,
   };
 }
 
@@ -30,5 +23,5 @@ export const useV2Display = createSettingsV2Hook([
   'attachmentPreviewOpenMode',
 ]);
 
-export type DisplayData = ReturnType<typeof readProfileDisplay> &
+export type DisplayData = ReturnType<typeof completeDisplay> &
   ReturnType<typeof useV2Display>['settings'];

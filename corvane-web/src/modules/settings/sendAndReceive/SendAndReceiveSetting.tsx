@@ -1,7 +1,8 @@
+import type { CompleteUserSetting } from 'corvane-core-sdk';
 import { SendReceiptMode } from 'corvane-interface';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { TFunction } from 'i18next';
-import { createSettingsV2Hook, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
+import { createSettingsV2Hook, useUserAgent, useUserSettings } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { sendDelayChoices } from '#web/modules/compose/index.ts';
 import {
@@ -15,23 +16,9 @@ import {
 } from '../frame/index.ts';
 import { getSaveToSendType, type SaveToSendType, saveToSendFlags } from './saveToSent.ts';
 
-const useSettingsV2 = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
+const useSettings = createSettingsV2Hook(['replyAllMode', 'sendDelaySeconds']);
 
-function useSettings() {
-  const { result, settings, refetch } = useSettingsV2();
-  const data = {
-    ...settings,
-    subjectPrefixEnglish: useUserSetting('subjectPrefixEnglish'),
-    receiptAfterRead: useUserSetting('receiptAfterRead'),
-    sendReceiptMode: useUserSetting('sendReceiptMode'),
-    replyAddress: useUserSetting('replyAddress'),
-    saveToSendFolder: useUserSetting('saveToSendFolder'),
-    smtpSaveToSendFolder: useUserSetting('smtpSaveToSendFolder'),
-  };
-  return { data, result, refetch };
-}
-
-type SendAndReceiveData = ReturnType<typeof useSettings>['data'];
+type SendAndReceiveData = CompleteUserSetting & ReturnType<typeof useSettings>['settings'];
 
 function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
   const { select, toggle, member } = fieldsOf<SendAndReceiveData>();
@@ -105,7 +92,8 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
 function SendAndReceiveSettingContent({ header }: AccountPageProps) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
-  const { data, result, refetch } = useSettings();
+  const userSettings = useUserSettings();
+  const { result, refetch } = useSettings();
 
   function validate({ replyAddress: email }: SendAndReceiveData) {
     const isValid = !email || isCorvaneEmail(email);
@@ -121,7 +109,7 @@ function SendAndReceiveSettingContent({ header }: AccountPageProps) {
         blocks: createBlocks(t),
         validate,
       }}
-      data={result?.isOk() ? data : undefined}
+      data={result?.isOk() ? { ...userSettings, ...result.value } : undefined}
       error={result?.isErr() ? result.value : undefined}
       reload={refetch}
       onSave={useSaveSettings()}
