@@ -170,6 +170,8 @@ describe('single operations', () => {
     expect((await task.whenStopped()).taskStatus).toBe('Done');
     expect(await count()).toEqual([0, 4, 8, 0, 44]);
     expect(t.sent('MailLoadSession')).toEqual([]);
+    // One for whole conversations, and two for the mails that are named.
+    expect(t.sent('MailOperateMails')).toHaveLength(3);
   });
 
   it('announces a permanent deletion differently for mails and conversations', async () => {

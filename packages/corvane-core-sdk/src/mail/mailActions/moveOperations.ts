@@ -2,10 +2,13 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
-import { MoveMailBatchLimit, mailNotFoundCode, SystemFolderIds } from '../constants/index.ts';
+import { mailNotFoundCode, SystemFolderIds } from '../constants/index.ts';
 import type { MailItemTarget } from '../records.ts';
 import { type ConversationScope, findMovingMails } from './movingMails.ts';
 import { operateMail } from './operateMail.ts';
+
+/** The mails of a few conversations fit into one request, and very long ones don't make it endless. */
+const namedMailLimit = 100;
 
 type Outcome = Promise<EitherResult<undefined>>;
 
@@ -73,8 +76,8 @@ async function relocateConversations(
   const named = found.value.flatMap(({ mailIds = [] }) => mailIds);
   const targets: MailItemTarget[] = [];
   if (whole.length > 0) targets.push({ type: MailItemType.session, ids: whole });
-  for (let start = 0; start < named.length; start += MoveMailBatchLimit) {
-    const ids = named.slice(start, start + MoveMailBatchLimit);
+  for (let start = 0; start < named.length; start += namedMailLimit) {
+    const ids = named.slice(start, start + namedMailLimit);
     targets.push({ type: MailItemType.mail, ids });
   }
   const results = await Promise.all(targets.map((one) => requestRelocation(deps, one, relocation)));
