@@ -45,6 +45,9 @@ const loadProblemKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.USER_MESSAGE_RULE_CONDITION_UNSUPPORTED]: 'setting.rules.error.unsupported',
 };
 
+/** They are saved together. */
+const matchFields = ['conditionMode', 'conditions'];
+
 const deletesAllMail = ({ matchExpression, actions }: UserMessageRuleDraft) =>
   matchExpression.conjunction === 'ALWAYS' && actions.permanentDelete;
 
@@ -94,11 +97,13 @@ export function UserMessageRuleEditorContent({
     const { settingsSDK } = sdk;
     const { runsOnStoredMail } = form.values;
     const isUnchanged = stored && form.touched.every((name) => name === 'runsOnStoredMail');
-    const toDraft = (rule: EditedRule) =>
-      convertFormValuesToUserMessageRule(
-        form.applyEdits({ ...rule.values, runsOnStoredMail }),
-        rule.stored,
-      );
+    // One without the other could match every mail, or none.
+    const isMatchEdited = form.touched.some((name) => matchFields.includes(name));
+    const toDraft = ({ values, stored }: EditedRule) => {
+      const edited = form.applyEdits({ ...values, runsOnStoredMail });
+      const { conditionMode, conditions } = isMatchEdited ? form.values : edited;
+      return convertFormValuesToUserMessageRule({ ...edited, conditionMode, conditions }, stored);
+    };
     const draft = toDraft(loaded.value);
     if (!isUnchanged && deletesAllMail(draft) && !(await confirmDeletingAllMail())) return failed;
     const request = getForwardConfirmationRequest(draft.actions, stored?.actions);

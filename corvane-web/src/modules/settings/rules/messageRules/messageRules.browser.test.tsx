@@ -291,6 +291,27 @@ it('completes the name of a forward target before it saves', async () => {
   ]);
 });
 
+it('keeps the conditions that the user has edited when another computer has chosen every mail', async () => {
+  const { backend } = await renderRules(2);
+  async function findRule(name: string) {
+    const rule = (await readMessageRules(backend)).find((it) => it.displayName === name);
+    if (!rule) throw new Error(`There is no rule "${name}".`);
+    return rule;
+  }
+  const before = await findRule('Storm warnings');
+  await button('Edit', row('Storm warnings')).click();
+  const mode = page.getByRole('region', { name: 'Conditions' });
+  await select(mode, 'Which mail the rule matches', 'Any of these must be met');
+  const matchExpression = { conjunction: 'ALWAYS' } as const;
+  const rule = { ...before, displayName: 'Gales', matchExpression };
+  await backend.requestAs(sampleEmail, 'SettingsSaveUserMessageRule', { rule });
+  await saveRule();
+  const { conditions } = before.matchExpression.groups?.[0] ?? {};
+  expect((await findRule('Gales')).matchExpression.groups).toMatchObject([
+    { conjunction: 'OR', conditions },
+  ]);
+});
+
 it('cannot save a rule that failed to load', async () => {
   const { backend } = await renderRules(2);
   await shown(row('Storm warnings'));
