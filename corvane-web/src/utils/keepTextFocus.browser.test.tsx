@@ -8,6 +8,7 @@ it.each([
   { focused: 'To', clicked: 'Reply', stays: true },
   // A new name is saved when its field is left.
   { focused: 'Name', clicked: 'Reply', stays: false },
+  { focused: 'Administrators', clicked: 'Reply', stays: false },
   { focused: 'Mail list', clicked: 'Reply', stays: true },
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
@@ -18,6 +19,9 @@ it.each([
       <input aria-label="Name" />
       <div data-compose-id="1">
         <input aria-label="To" role="combobox" aria-expanded={false} aria-controls="to" />
+        <form>
+          <input aria-label="Administrators" />
+        </form>
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: as the list of mails has it. */}
       <div role="grid" aria-label="Mail list" aria-activedescendant="row" tabIndex={0}>
