@@ -275,10 +275,7 @@ it('moves to a group drive, edits folder details and shares', async () => {
     .click();
   // Nothing is shared yet: somebody would be missing.
   await expect.element(page.getByText(/“ruth” isn't an email/)).toBeVisible();
-  await dialog(/^Share/)
-    .getByRole('combobox')
-    .click();
-  await userEvent.keyboard('ruth@elsewhere.example');
+  await userEvent.keyboard('@elsewhere.example');
   await dialog(/^Share/)
     .getByRole('button', { name: 'Share' })
     .click();

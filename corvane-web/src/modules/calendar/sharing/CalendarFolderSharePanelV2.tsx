@@ -113,7 +113,7 @@ export function CalendarFolderSharePanelV2({
 
   // People who are still in the field count too: Add is easy to overlook.
   const [isSaving, save] = useRunningFn(async () => {
-    if (hasJustRefused() || refusesHalfAddress()) return;
+    if (refusesHalfAddress()) return;
     const { isDone, failedEmails } = await saveSharing({
       defaultSharePermission: newDefaultSharePermission,
       shareACLList: withRecipients(),
@@ -161,7 +161,7 @@ export function CalendarFolderSharePanelV2({
   const fieldsRef = useTrackUnsavedEdits(unsaved.length > 0 || unfinished.exists, { isSaving });
 
   function add() {
-    if (refusesHalfAddress()) return;
+    if (hasJustRefused() || refusesHalfAddress()) return;
     setMembers(withRecipients());
     setRecipientsToAdd([]);
   }
@@ -274,7 +274,7 @@ export function CalendarFolderSharePanelV2({
       <Line style={{ marginTop: 4 }}>
         <span />
         <CorVaneButton onClick={onCancel}>{t('misctext.cancel')}</CorVaneButton>
-        <CorVaneButton type="primary" loading={isSaving} onClick={() => save()}>
+        <CorVaneButton type="primary" loading={isSaving} onClick={() => hasJustRefused() || save()}>
           {t('misctext.save')}
         </CorVaneButton>
       </Line>

@@ -95,8 +95,7 @@ it('stays open when Save is pressed after half a name, also one from a backup', 
   await userEvent.keyboard('{Backspace}{Backspace}mei.tan');
   await button('Save').click();
   await expect.element(page.getByText(/“mei.tan” isn't an email/)).toBeVisible();
-  await field.click();
-  await userEvent.keyboard(colleagueEmail);
+  await userEvent.keyboard('aka@northmere.example');
   await button('Save').click();
   await expect.element(page.getByText('Sharing updated')).toBeVisible();
 });

@@ -1,11 +1,12 @@
 import {
   MailboxesCombobox,
+  type MailboxesComboboxHandle,
   type MailboxesComboboxProps,
   type SuggestionSource,
 } from 'corvane-component';
 import { isEmailAddress, type MailBox } from 'corvane-spec';
 import { type MailBoxDisplayItem, readEnteredMailboxes } from 'corvane-utils';
-import { type ReactNode, useId, useMemo } from 'react';
+import { type ReactNode, useId, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   useCoreSDK,
@@ -115,6 +116,7 @@ export function ContactSelectInput({
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const refusalKey = useId();
+  const combobox = useRef<MailboxesComboboxHandle>(null);
   const items = useMemo(
     () => (value ?? []).map(({ addr, name = '' }) => ({ addr, name })),
     [value],
@@ -127,7 +129,7 @@ export function ContactSelectInput({
     const refused = next.filter((item) => !isKept(item)).map(({ addr }) => addr);
     if (refused.length > 0) {
       void message.error({ content: describeNonAddresses(t, refused), key: refusalKey });
-      noteRefusedText();
+      noteRefusedText(() => combobox.current?.type(refused.join(', ')));
     } else message.destroy(refusalKey);
     onChange?.(next.filter(isKept));
   }
@@ -146,6 +148,7 @@ export function ContactSelectInput({
     <ContactSelectContainer className={className}>
       <MailboxesCombobox
         {...inputProps}
+        ref={combobox}
         value={items}
         suggestion={useSuggestions(allowText)}
         parseInput={readEnteredMailboxes}

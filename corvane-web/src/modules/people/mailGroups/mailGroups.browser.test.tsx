@@ -162,11 +162,14 @@ it('brings back an added administrator next to those whom others have added sinc
   await button('Save').click();
   await see("“ma.r” isn't an email address");
   await page.getByRole('combobox', { name: 'Administrators' }).click();
-  await userEvent.keyboard('{Backspace}{Backspace}');
+  await userEvent.keyboard('{Backspace}{Backspace}mei.ta');
+  await button('Save').click();
+  await see("“mei.ta” isn't an email address");
+  await userEvent.keyboard('naka@northmere.example');
   await button('Save').click();
   await expect
     .poll(async () => (await readSettings(backend)).adminList.toSorted())
-    .toEqual([...adminList, aisha, ben].toSorted());
+    .toEqual([...adminList, aisha, ben, 'mei.tanaka@northmere.example'].toSorted());
 });
 
 it('saves a new name without changing any other setting', async () => {

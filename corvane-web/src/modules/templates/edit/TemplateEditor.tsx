@@ -100,7 +100,6 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   }
 
   const [isSubmitting, submit] = useRunningFn(async () => {
-    if (hasJustRefused()) return;
     const templateName = form.templateName.trim();
     if (!templateName) {
       nameInput.current?.focus();
@@ -214,7 +213,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
           type="primary"
           disabled={!isEditorReady}
           loading={isSubmitting}
-          onClick={submit}
+          onClick={() => hasJustRefused() || submit()}
         >
           {submitText}
         </CorVaneButton>

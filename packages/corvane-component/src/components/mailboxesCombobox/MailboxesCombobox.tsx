@@ -24,6 +24,8 @@ import { useTagDrag } from './useTagDrag.ts';
 
 export interface MailboxesComboboxHandle {
   focus: () => void;
+  /** Replaces the text being typed, and takes the focus. */
+  type: (text: string) => void;
   /** Replaces the text being typed with mailboxes, as picking a suggestion does. */
   submit: (mailboxes: MailBoxDisplayItem[]) => void;
   /** Runs an operation during which the edit input may lose the focus without being finished. */
@@ -78,6 +80,8 @@ export function MailboxesCombobox({
     field.apply({ type: 'FinishEdit', insertValues, continueEdit: true });
   useImperativeHandle(ref, () => ({
     focus: () => input.current?.focus(),
+    type: (text) =>
+      field.actAndType({ type: 'FinishEdit', insertValues: [], continueEdit: true }, text),
     submit(submitted) {
       input.current?.setInputValue('');
       insert(submitted);
