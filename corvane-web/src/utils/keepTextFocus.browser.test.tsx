@@ -9,6 +9,7 @@ it.each([
   // A new name is saved when its field is left.
   { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Administrators', clicked: 'Reply', stays: false },
+  { focused: 'Start time', clicked: 'Reply', stays: false },
   { focused: 'Mail list', clicked: 'Reply', stays: true },
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
@@ -22,6 +23,9 @@ it.each([
         <form>
           <input aria-label="Administrators" />
         </form>
+        <span className="ant-select">
+          <input aria-label="Start time" />
+        </span>
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: as the list of mails has it. */}
       <div role="grid" aria-label="Mail list" aria-activedescendant="row" tabIndex={0}>
