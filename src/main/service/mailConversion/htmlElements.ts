@@ -9,16 +9,21 @@ class TooComplex extends Error {}
 
 /**
  * Parsing takes quadratic time on deep nesting and would block the main process, so it stops
- * there and returns the beginning of the document. Such a mail is shown as plain text anyway.
+ * there and returns the beginning of the document. `onStop` gets the offset of the rest.
  */
-export function parseHtml(html: string): DefaultTreeAdapterTypes.Document {
+export function parseHtml(
+  html: string,
+  onStop?: (offset: number) => void,
+): DefaultTreeAdapterTypes.Document {
   const document = defaultTreeAdapter.createDocument();
   let depth = 0;
   let opened = 0;
+  let offset = 0;
   const treeAdapter: typeof defaultTreeAdapter = {
     ...defaultTreeAdapter,
     createDocument: () => document,
-    onItemPush() {
+    onItemPush({ sourceCodeLocation }) {
+      offset = Math.max(offset, sourceCodeLocation?.startOffset ?? 0);
       if (++depth > maxDepth || ++opened > maxOpenedElements) throw new TooComplex();
     },
     onItemPop() {
@@ -29,6 +34,7 @@ export function parseHtml(html: string): DefaultTreeAdapterTypes.Document {
     parse(html, { treeAdapter, sourceCodeLocationInfo: true, scriptingEnabled: false });
   } catch (error) {
     if (!(error instanceof TooComplex)) throw error;
+    onStop?.(offset);
   }
   return document;
 }

@@ -29,7 +29,11 @@ export const rewriteImageSources = (
 
 function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: boolean): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
-  for (const element of descendantsOf(parseHtml(html))) {
+  let end = html.length;
+  const document = parseHtml(html, (offset) => {
+    if (includesAllResources) end = offset;
+  });
+  for (const element of descendantsOf(document)) {
     for (const { prefix, name: localName, value } of element.attrs) {
       const name = (prefix ? `${prefix}:${localName}` : localName).toLowerCase();
       const rewriteOne = includesAllResources ? rewriteAnyAttribute : rewriteAttribute;
@@ -51,10 +55,12 @@ function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: bo
   let result = '';
   let position = 0;
   for (const { startOffset, endOffset, text } of edits) {
+    if (startOffset >= end) break;
     result += html.slice(position, startOffset) + text;
     position = endOffset;
   }
-  return result + html.slice(position);
+  // What is too complex to be checked becomes plain text.
+  return result + html.slice(position, end) + html.slice(end).replace(/<[^>]*>?/g, ' ');
 }
 
 function rewriteAttribute(tagName: string, name: string, value: string, rewrite: Rewrite) {

@@ -86,6 +86,11 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
   expect(loaded.signatures[0]?.content).toContain('&amp;signature=');
 });
 
+it('leaves no elements where the HTML is too deep to be checked', () => {
+  const html = `${'<table><tr><td>'.repeat(800)}Hello<img src="${foreign}">`;
+  expect(saveEvent(html)).toMatch(/^<table>.*Hello $/);
+});
+
 it('lets nobody claim the files of a mail by its id', () => {
   const html = `{"id":"OTHER","a":"<style>p{background:url(${foreign})}</style>"}`;
   expect(loadMail(html)).not.toContain('signature=');
