@@ -1,7 +1,7 @@
 import { tokens } from 'corvane-design-tokens';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { useState } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { haveClipboardAlone } from '../../testing/haveClipboardAlone.ts';
@@ -151,6 +151,19 @@ function createSlowSource() {
     respond: (keyword: string, names: string) => responses.get(keyword)?.(names),
   };
 }
+
+it('goes to the next field by Tab while the suggestions of an earlier keyword fill a long list', async () => {
+  const source = createSlowSource();
+  const { screen } = await renderInput({ suggestion: source });
+  const subject = document.createElement('input');
+  document.body.append(subject);
+  onTestFinished(() => subject.remove());
+  await userEvent.keyboard('b');
+  source.respond('b', Array.from({ length: 20 }, (_, index) => `b${index}`).join(' '));
+  await expect.element(screen.getByText('Suggested b3', { exact: true }).last()).toBeVisible();
+  await userEvent.keyboard('e{Tab}');
+  await expect.element(subject).toHaveFocus();
+});
 
 it.each([
   ['the person whom the user went to', 'bob cid bea', 'bea@x.example'],

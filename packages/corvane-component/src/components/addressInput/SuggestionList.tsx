@@ -122,6 +122,8 @@ export function SuggestionList(props: SuggestionListProps) {
           {...naming}
           ref={listBox}
           role="listbox"
+          // Tab would otherwise go to a list that scrolls, which closes when its field is left.
+          tabIndex={-1}
           id={id}
           onScroll={({ currentTarget: { scrollTop, clientHeight } }) => {
             const last = Math.ceil((scrollTop + clientHeight) / itemHeight);
