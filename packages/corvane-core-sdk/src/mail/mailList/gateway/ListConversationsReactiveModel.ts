@@ -49,8 +49,7 @@ export class ListConversationsReactiveModel extends CursorListModel<
         else if (event.type === MailItemType.session) remove(event);
       },
       MailIncrementUpdate: (event) => {
-        const { pages } = this.originValue;
-        const { isAffected } = checkSessionListAffected(event, { folderId }, pages);
+        const { isAffected } = checkSessionListAffected(event, { folderId });
         if (isAffected && !event.historyOnly) this.refreshUnlessHeld();
       },
     });

@@ -22,8 +22,9 @@ export class PaginationSessionListReactiveModel extends PaginatedListModel<
       ...createSessionListeners(this.applyEdit),
       MailIncrementUpdate: (event) => {
         this.countNewMails(extractNewSessionIdsFromEvent(event, params.folderId).newMailCountDelta);
-        if (checkSessionListAffected(event, params, this.cachedPages).isAffected)
-          this.refreshUnlessHeld();
+        if (checkSessionListAffected(event, params).isAffected) this.refreshUnlessHeld();
+        // A row also counts the mail that its conversation has in other folders.
+        else this.#refreshIfCached(event.affectedSessionIds ?? []);
       },
       MailFolderIdUpdate: ({ type, ids, destFolderId }) => {
         if (destFolderId === params.folderId) this.refreshUnlessHeld();

@@ -51,11 +51,16 @@ export class SessionListReactiveModelV2 extends ContinuousListModel<
       this.#params.folderId,
     );
     this.countNewMails(newMailCountDelta);
-    const { pages } = this.originValue;
-    if (!checkSessionListAffected(event, this.#params, pages).isAffected) return;
+    const updateSessionIds = event.affectedSessionIds ?? [];
+    if (!checkSessionListAffected(event, this.#params).isAffected) {
+      // A row also counts the mail that its conversation has in other folders.
+      const { pages } = this.originValue;
+      const isListed = checkPagesContainSessionIds({ pages, ids: updateSessionIds });
+      if (isListed) this.appendCheckNewMailEvent({ updateSessionIds });
+      return;
+    }
 
     // A catch-up names no conversation, and a deleted mail does not tell which one it was in.
-    const updateSessionIds = event.affectedSessionIds ?? [];
     const namesNone = newSessionIds.length + updateSessionIds.length === 0;
     if ((namesNone && !event.historyOnly) || event.removedStableIds?.length) this.markStale();
     this.appendCheckNewMailEvent({ newSessionIds, updateSessionIds });

@@ -82,18 +82,13 @@ export function checkPagesContainSessionIds({
   return pagesContainIds(pages, ids, getSessionId);
 }
 
-/** A row also counts the mail that its conversation has in other folders. */
 export function checkSessionListAffected(
   event: MailIncrementUpdatePayload,
   { folderId, tagId }: { folderId?: string; tagId?: string },
-  pages: Pages<SessionListItem>,
 ) {
   const affectedByFolder = event.affectedFolders?.some(({ id }) => id === folderId) ?? false;
   const affectedByTag = event.affectedTags?.some(({ id }) => id === tagId) ?? false;
-  const ids = event.affectedSessionIds ?? [];
-  const isAffected =
-    affectedByFolder || affectedByTag || checkPagesContainSessionIds({ pages, ids });
-  return { affectedByFolder, affectedByTag, isAffected };
+  return { affectedByFolder, affectedByTag, isAffected: affectedByFolder || affectedByTag };
 }
 
 /** Silent new mail names its conversation but does not count. */
