@@ -21,7 +21,12 @@ it.each([
       <div data-compose-id="1">
         <input aria-label="To" role="combobox" aria-expanded={false} aria-controls="to" />
         <form>
-          <input aria-label="Administrators" />
+          <input
+            aria-label="Administrators"
+            role="combobox"
+            aria-expanded={false}
+            aria-controls="x"
+          />
         </form>
         <span className="ant-select">
           <input aria-label="Start time" />
