@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 
 const start = ';base64,';
 const minLength = 10_000;
+/** What follows a file. Anything else continues a URL that only looks like one. */
+const afterFile = /^(?:$|["') <>]|\\"|&(?:quot|apos|#3[49]);)/;
 
 /**
  * Changes a text without the large files that it embeds, and puts them back. Parsing them would block
@@ -20,7 +22,7 @@ export function changeApartFromEmbeddedFiles(
     const from = at + start.length;
     end.lastIndex = from;
     const to = end.exec(text)?.index ?? text.length;
-    const isLarge = to - from >= minLength;
+    const isLarge = to - from >= minLength && afterFile.test(text.slice(to, to + 6));
     parts.push(text.slice(position, isLarge ? from : to), isLarge ? `${mark}${files.length}_` : '');
     if (isLarge) files.push(text.slice(from, to));
     position = to;

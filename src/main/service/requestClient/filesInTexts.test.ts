@@ -91,6 +91,13 @@ it('leaves no elements where the HTML is too deep to be checked', () => {
   expect(saveEvent(html)).toMatch(/^<table>.*Hello $/);
 });
 
+it('checks a long URL that looks like an embedded file', () => {
+  for (const path of ['/attachment', '/attach%6dent', '/attach&#109;ent', '/attach\nment']) {
+    const url = `/;base64,${'A'.repeat(10_000)}${path}/downloadex?m=OTHER&f=1`;
+    expect(saveMail(`<img src="${url}">`)).toBe('<img >');
+  }
+});
+
 it('lets nobody claim the files of a mail by its id', () => {
   const html = `{"id":"OTHER","a":"<style>p{background:url(${foreign})}</style>"}`;
   expect(loadMail(html)).not.toContain('signature=');
