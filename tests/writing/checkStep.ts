@@ -354,6 +354,9 @@ function checkClicked(before: Writing, after: Writing, at: number): string | und
   const offset = toOffset(before, at);
   const { text } = before;
   if (/[▣―@]/.test(text.slice(Math.max(0, offset - 1), offset + 1))) return undefined;
+  // Behind a text that fills its cell, the press is outside of that.
+  const isAtEnd = /^(?:\n|$)/.test(text.slice(offset));
+  if (isAtEnd && partAt(before, offset).includes('cell')) return undefined;
   const [caret = -1] = after.selected[0] ?? [];
   return isCaret(after) && Math.abs(caret - offset) <= 1
     ? undefined

@@ -164,9 +164,10 @@ export async function perform(page: Page, step: Step, before: Writing): Promise<
       await page.click('[aria-label="Subject"]');
       await keyboard.type('x');
       const point = await locate(step.at);
-      // Something may cover the text there: a link's panel, or the handle of a column that the pointer is over.
+      // Something may cover the text there: a link's panel, or the handle of a column, which appears as the
+      // pointer moves within the table.
+      if (point) await mouse.move(point.x, point.y - 1);
       if (point) await mouse.move(point.x, point.y);
-      await page.evaluate(() => waitForFrame());
       const isText = await page.evaluate(
         (at) => at && editorHandle.getRoot().contains(document.elementFromPoint(at.x, at.y)),
         point,
