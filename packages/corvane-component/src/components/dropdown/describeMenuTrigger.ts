@@ -14,9 +14,9 @@ export function describeMenuTrigger<Trigger extends ReactNode>(
   if (!isValidElement<AriaAttributes>(trigger)) return trigger;
   // Other elements have no role that these attributes fit.
   if (typeof trigger.type === 'string' && trigger.type !== 'button') return trigger;
+  const { props } = trigger;
   return cloneElement(trigger, {
-    'aria-haspopup': 'menu',
-    'aria-expanded': isOpen,
-    ...trigger.props,
+    'aria-haspopup': props['aria-haspopup'] ?? 'menu',
+    'aria-expanded': props['aria-expanded'] ?? isOpen,
   });
 }

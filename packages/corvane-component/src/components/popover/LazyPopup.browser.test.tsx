@@ -12,7 +12,8 @@ it('opens a menu on the first click, whoever clicks, and closes it on the next',
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
       <LazyDropdown menu={() => ({ items: [{ key: 'sort', label: 'Sort' }] })}>
-        <button type="button" className="own" onClick={onClick}>
+        {/* Some controls pass on a property that they haven't been given. */}
+        <button type="button" className="own" aria-expanded={undefined} onClick={onClick}>
           View
         </button>
       </LazyDropdown>
