@@ -125,12 +125,17 @@ export function ContactSelectInput({
   const isKept = ({ addr }: MailBox) =>
     allowText || isEmailAddress(addr) || items.some((item) => item.addr === addr);
 
+  /** Tells the user what is no address, and returns it. */
+  function findRefused(mailboxes: readonly MailBox[]): string[] {
+    const refused = mailboxes.filter((item) => !isKept(item)).map(({ addr }) => addr);
+    if (refused.length === 0) message.destroy(refusalKey);
+    else void message.error({ content: describeNonAddresses(t, refused), key: refusalKey });
+    return refused;
+  }
+
   function handleChange(next: MailBoxDisplayItem[]) {
-    const refused = next.filter((item) => !isKept(item)).map(({ addr }) => addr);
-    if (refused.length > 0) {
-      void message.error({ content: describeNonAddresses(t, refused), key: refusalKey });
-      noteRefusedText(() => combobox.current?.type(refused.join(', ')));
-    } else message.destroy(refusalKey);
+    const refused = findRefused(next);
+    if (refused.length > 0) noteRefusedText(() => combobox.current?.type(refused.join(', ')));
     onChange?.(next.filter(isKept));
   }
 
@@ -150,6 +155,7 @@ export function ContactSelectInput({
         {...inputProps}
         ref={combobox}
         value={items}
+        accepts={(entered) => findRefused(entered).length === 0}
         suggestion={useSuggestions(allowText)}
         parseInput={readEnteredMailboxes}
         renderWrapper={renderTag}

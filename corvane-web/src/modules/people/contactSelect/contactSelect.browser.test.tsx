@@ -41,7 +41,9 @@ it('takes the first person for a name, refuses other text, and opens a card from
   await enter('aisha');
   await enter('nobody');
   await expect.element(page.getByText("“nobody” isn't an email address")).toBeVisible();
-  expect(addresses()).toEqual(['aisha.karim@northmere.example']);
+  // It can be corrected.
+  await userEvent.keyboard('@x.example{Enter}');
+  await expect.poll(addresses).toEqual(['aisha.karim@northmere.example', 'nobody@x.example']);
   await page.getByRole('gridcell').getByText('Aisha Karim').click();
   await expect.element(page.getByRole('dialog').getByText('Berth Planner')).toBeVisible();
 });

@@ -165,6 +165,19 @@ it('goes to the next field by Tab while the suggestions of an earlier keyword fi
   await expect.element(subject).toHaveFocus();
 });
 
+it('keeps a name that is no address until its suggestions are there', async () => {
+  const source = createSlowSource();
+  const accepts = (mailboxes: MailBoxDisplayItem[]) =>
+    mailboxes.every(({ addr }) => addr.includes('@'));
+  const { screen, input, addresses } = await renderInput({ suggestion: source, accepts });
+  await userEvent.keyboard('bob{Enter}');
+  await expect.element(input).toHaveValue('bob');
+  source.respond('bob', 'bob');
+  await expect.element(screen.getByText('Suggested bob').last()).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual(['bob@x.example']);
+});
+
 it.each([
   ['the person whom the user went to', 'bob cid bea', 'bea@x.example'],
   ['nobody else if that person is gone', 'bob cid', 'be'],

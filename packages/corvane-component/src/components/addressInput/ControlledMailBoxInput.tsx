@@ -31,6 +31,8 @@ export interface ControlledMailBoxInputProps extends MailboxInputRules {
   onChange: (text: string) => void;
   /** Gets the mailboxes that were typed, pasted or picked. */
   onSubmit: (mailboxes: MailBoxDisplayItem[]) => void;
+  /** Returns false for an entry that can't be used. It then stays in the field, to be corrected. */
+  accepts?: (mailboxes: MailBoxDisplayItem[]) => boolean;
   /** Called when the field really loses the focus, not when its window does. */
   onBlur?: () => void;
   /** Called for Backspace in an empty field. */
@@ -57,6 +59,7 @@ export function ControlledMailBoxInput({
   value,
   onChange,
   onSubmit,
+  accepts = () => true,
   onBlur,
   onDelete,
   inputSeparators,
@@ -90,18 +93,22 @@ export function ControlledMailBoxInput({
     onChange(remainingText);
     onSubmit(mailboxes);
   };
+  const submitEntry = (mailboxes: MailBoxDisplayItem[]) => {
+    if (accepts(mailboxes)) submit(mailboxes);
+    else panel.open();
+  };
   const submitTyped = () => {
     const isUnchanged = editedMailbox && value.trim() === getEditedText(editedMailbox);
     const mailboxes =
       typedOption && !isUnchanged
         ? typedOption.mailboxes.map(({ addr, name = '' }) => ({ addr, name }))
         : readTypedMailboxes(value, rules, editedMailbox);
-    if (mailboxes.length > 0) submit(mailboxes);
+    if (mailboxes.length > 0) submitEntry(mailboxes);
   };
 
   const pick = (option: SuggestionOption) => {
     if (typedOption && option.value === value.trim()) submitTyped();
-    else submit(option.mailboxes.map(convertMailBoxToMailBoxDisplayItem));
+    else submitEntry(option.mailboxes.map(convertMailBoxToMailBoxDisplayItem));
   };
 
   const handleTyping = (typed: string) => {

@@ -36,6 +36,7 @@ export interface MailboxesComboboxProps
   extends ComboboxFieldOptions,
     Pick<
       ControlledMailBoxInputProps,
+      | 'accepts'
       | 'suggestion'
       | 'inputOption'
       | 'placeholder'
@@ -55,6 +56,7 @@ export interface MailboxesComboboxProps
 
 /** The recipients of a mail as tags that are typed, pasted, edited, marked, dragged and copied. */
 export function MailboxesCombobox({
+  accepts,
   suggestion,
   inputOption,
   placeholder,
@@ -150,6 +152,7 @@ export function MailboxesCombobox({
       {...naming}
       ref={input}
       id={id}
+      accepts={accepts}
       suggestion={suggestion}
       inputOption={inputOption}
       inputSeparators={inputSeparators}
