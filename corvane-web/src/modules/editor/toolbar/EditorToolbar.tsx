@@ -161,13 +161,19 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
     const closeUnlessInside = ({ target }: Event) => {
       if (!(target instanceof Node && row.current?.contains(target))) setOverflowOpen(false);
     };
+    // A click on "More" leaves the focus in the text.
+    const closeOnEscape = ({ key }: { key: string }) => {
+      if (key === 'Escape' && !popovers.hasActive) setOverflowOpen(false);
+    };
     document.addEventListener('mousedown', closeUnlessInside);
     document.addEventListener('input', closeUnlessInside, true);
+    document.addEventListener('keydown', closeOnEscape, true);
     return () => {
       document.removeEventListener('mousedown', closeUnlessInside);
       document.removeEventListener('input', closeUnlessInside, true);
+      document.removeEventListener('keydown', closeOnEscape, true);
     };
-  }, [isOverflowOpen, setOverflowOpen]);
+  }, [isOverflowOpen, setOverflowOpen, popovers.hasActive]);
 
   // Tab goes from the field above straight to the body; Alt+F10 reaches the toolbar.
   useLayoutEffect(() => {
@@ -183,14 +189,7 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
       aria-label={t('editor.rooster.toolbar.label')}
       aria-keyshortcuts="Alt+F10"
     >
-      <Row
-        ref={row}
-        disabled={view.source !== undefined}
-        onKeyDown={(event) => {
-          if (event.key === 'Escape' && !popovers.hasActive) setOverflowOpen(false);
-          moveFocusInToolbar(event);
-        }}
-      >
+      <Row ref={row} disabled={view.source !== undefined} onKeyDown={moveFocusInToolbar}>
         {renderItems(items.slice(0, visibleCount))}
         {folded.length > 0 && (
           <>

@@ -226,6 +226,11 @@ it('folds in a narrow window and works by keyboard alone', async () => {
   expect(body().querySelector('ol')?.style.listStyleType).toBe('lower-alpha');
   expect(document.activeElement).toBe(root);
 
+  await expect.element(button('Numbers')).not.toBeInTheDocument();
+  await expect.element(button('Numbering style')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Numbering style')).not.toBeInTheDocument();
+
   await rerender({ width: 1400 });
   await expect.element(button('More')).not.toBeInTheDocument();
   // The items fold only a frame later, and until then nothing may scroll.
