@@ -3,7 +3,7 @@ import type { MailQuery } from '../mailbox/mailQuery.ts';
 import { aggregate, aggregationOption, toNumber } from '../search/aggregate.ts';
 import { compileAttachmentKql, compileMailKql } from '../search/compileKql.ts';
 import { conversationSelection, messageSelection } from '../wire/gatewayRecords.ts';
-import { toAttachmentEntry, withoutDeleted } from '../wire/webMailRecords.ts';
+import { toAttachmentEntry, withoutDiscarded } from '../wire/webMailRecords.ts';
 import { flag, type Handlers, handler, number } from './Handler.ts';
 
 const endCursor = '$';
@@ -52,7 +52,7 @@ export const gatewayListHandlers: Handlers = {
       const { items, nextCursor } = mailbox.search.sessions(toFolderQuery(page), page);
       const conversations = items.map((session) => {
         const mails = mailbox.mails.ofSession(session.sessionId);
-        return page.$select({ ...session, mails: withoutDeleted(mails, page.folderId) });
+        return page.$select({ ...session, mails: withoutDiscarded(mails, page.folderId) });
       });
       return { conversations, nextCursor, hasMore: nextCursor !== undefined };
     },

@@ -75,15 +75,17 @@ export function toMailDetail(mail: Mail, body: string, owner: string) {
   };
 }
 
-/** What was deleted from a conversation counts in its own folder only. */
-export const withoutDeleted = (mails: Mail[], listedFolderId: string | undefined): Mail[] =>
-  listedFolderId === SystemFolder.Deleted
-    ? mails
-    : mails.filter(({ folderId }) => folderId !== SystemFolder.Deleted);
+const discardedFolderIds: readonly string[] = [SystemFolder.Deleted, SystemFolder.Spam];
+
+/** What was deleted from a conversation, or is spam, counts in its own folder only. */
+export const withoutDiscarded = (mails: Mail[], listedFolderId: string | undefined): Mail[] =>
+  mails.filter(
+    ({ folderId }) => folderId === listedFolderId || !discardedFolderIds.includes(folderId),
+  );
 
 /** One row of a conversation list, from the conversation's mails, newest first. */
 export function toSessionListItem(sessionId: string, all: Mail[], listedFolderId?: string) {
-  const mails = withoutDeleted(all, listedFolderId);
+  const mails = withoutDiscarded(all, listedFolderId);
   const [latest] = mails;
   const senders = new Map(mails.map(({ from }) => [from.email, personToProfile(from)]));
   const everyFolderCount: Record<string, number> = {};

@@ -250,6 +250,7 @@ it.each([
     count: 2,
   },
   { name: 'no deleted one', mails: ['6 new', '2 read'], listed: '2', summary: '2 read', count: 1 },
+  { name: 'no spam', mails: ['3 new', '2 read'], listed: '2', summary: '2 read', count: 1 },
   {
     name: 'a deleted one among those',
     mails: ['6 new', '2 read'],

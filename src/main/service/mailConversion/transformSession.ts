@@ -1,4 +1,4 @@
-import { SystemFolderIds } from 'corvane-core-sdk/constants';
+import { DiscardedFolderIds, SystemFolderIds } from 'corvane-core-sdk/constants';
 import type { SessionListItem } from 'corvane-request-routes';
 import { getConversationSubject } from 'corvane-utils';
 import { type CoreApiSession, isMailBodySmimeEncrypted } from '../mailCache/index.ts';
@@ -15,11 +15,10 @@ export function transformSession(
   { sessionId, mails: allMails }: CoreApiSession,
   listedFolderId: string,
 ): SessionListItem {
-  // What was deleted from a conversation shows in its own folder only.
-  const mails =
-    listedFolderId === SystemFolderIds.deleted
-      ? allMails
-      : allMails.filter(({ folderId }) => folderId !== SystemFolderIds.deleted);
+  // What was deleted from a conversation, or is spam, shows in its own folder only.
+  const mails = allMails.filter(
+    ({ folderId }) => folderId === listedFolderId || !DiscardedFolderIds.includes(folderId),
+  );
   // Drafts show in their own folder only, too, unless there is nothing else.
   const finished = mails.filter(
     ({ folderId }) => folderId === listedFolderId || folderId !== SystemFolderIds.draft,

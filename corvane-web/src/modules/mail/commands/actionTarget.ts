@@ -7,6 +7,12 @@ export const isDraft = ({ folderId }: MailTrait) => folderId === SystemFolderIds
 
 export const isDeleted = ({ folderId }: MailTrait) => folderId === SystemFolderIds.deleted;
 
+/** The title of Deleted or Spam for mail from there, which its conversation marks with it. */
+export function getDiscardedTitleKey(mail: MailTrait) {
+  if (isDeleted(mail)) return 'mail.nav.system.deleted';
+  return mail.folderId === SystemFolderIds.spam ? 'mail.nav.system.spam' : undefined;
+}
+
 /** An opened .eml file is no part of the mailbox, so it can't be marked, moved or deleted. */
 export const isOpenedEmlFile = ({ folderId }: MailTrait) =>
   folderId !== undefined && isMailInEmlHiddenFolder(folderId);

@@ -346,13 +346,18 @@ export function MailListPane(props: MailListPaneProps) {
     };
   }
   const startDrag = useRowDrag(scope, total);
+  const cursorMailIfOpen = cursorId === activeItemId ? cursorMail : undefined;
+  // While rows are ticked, the cursor is never at a single mail of a conversation.
+  const openMail = isInSelectionMode
+    ? expandedMails.find(({ mailId }) => mailId === props.activeLocateMailId)
+    : cursorMailIfOpen;
   const view: ListView = {
     ...{ listRef, appearance, settings, selection, activeItemId },
     cursorKey: interaction.cursorKey,
     label: t('mail.list.label'),
     handlers: interaction.rowHandlers,
     folderId: query.folderId,
-    markedMailId: cursorId === activeItemId ? cursorMail?.mailId : undefined,
+    markedMailId: openMail?.mailId,
     expanded,
     emptyNode: props.emptyNode ?? (
       <EmptyList filterMode={filterMode} onFilterModeChange={onFilterModeChange} />

@@ -70,6 +70,44 @@ it.each([
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+const clickWith = (modifier: string, name: string) => async () => {
+  await userEvent.keyboard(`{${modifier}>}`);
+  await row(name).click();
+  await userEvent.keyboard(`{/${modifier}}`);
+};
+
+it.each<[string, string[], () => Promise<void>]>([
+  ['Ctrl and a click on another row', ['Mail 1'], clickWith('Control', 'Mail 1')],
+  ['Shift and a click on another row', ['Mail 0', 'Mail 1'], clickWith('Shift', 'Mail 1')],
+  ['Shift and an arrow key', ['Mail 0'], () => userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}')],
+  ['the space bar', [], () => userEvent.keyboard(' ')],
+  ['Ctrl and a click on another of its mails', [], clickWith('Control', 'From Ann')],
+  ['Shift and a click on another of its mails', [], clickWith('Shift', 'From Ann')],
+  ['Ctrl and a click on its own row', ['Berth 12'], clickWith('Control', 'Berth 12')],
+])('ticks no conversation around a single mail by %s', async (_name, ticked, extend) => {
+  await expandConversation();
+  await row('From Ben').click();
+  await extend();
+  await waitFor(() => subjects('[data-checked="true"]')).toEqual(ticked);
+  // Nor by a click on one of its mails while rows can be ticked.
+  await row('From Ann').click();
+  expect(subjects('[data-checked="true"]')).toEqual(ticked);
+});
+
+it('comes back to the single mail once the ticked rows are deleted', async () => {
+  const { listDeleted } = await expandConversation();
+  await row('From Ben').click();
+  await clickWith('Control', 'Mail 1')();
+  await deleteKey();
+  await waitFor(() => rows().length).toBe(5);
+  await expect.element(row('From Ben')).toBeVisible();
+  const current = () => [...document.querySelectorAll('[data-cursor="true"]')];
+  await waitFor(() => current().map((one) => one.textContent)).toEqual([
+    expect.stringContaining('From Ben'),
+  ]);
+  expect(await listDeleted()).toEqual([]);
+});
+
 it('deletes no other mail for one that has gone before the key is pressed', async () => {
   const { mailIds, deleteElsewhere, listIn, folderId } = await expandConversation();
   await row('From Ben').click();

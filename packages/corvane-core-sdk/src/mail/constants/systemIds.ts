@@ -22,6 +22,12 @@ export const NotEffectiveFolderIds: readonly string[] = [
   SystemFolderIds.hidden,
 ];
 
+/** The conversations of other folders still show this mail, but neither preview nor take it. */
+export const DiscardedFolderIds: readonly string[] = [
+  SystemFolderIds.deleted,
+  SystemFolderIds.spam,
+];
+
 /** Flags are ordinary tags on the wire. */
 export const SystemFlagIds = { followUp: '1', complete: '2', star: '3' } as const;
 export type SystemFlagId = ValueOf<typeof SystemFlagIds>;

@@ -103,15 +103,14 @@ describe('single operations', () => {
     },
   );
 
-  it('takes of a conversation what the user saw, and leaves their own mails where they are', async () => {
+  it('takes of a conversation what the user saw, and leaves their own mails and spam where they are', async () => {
     const receive = (subject: string, folderId = '2', timestamp = Date.now()) =>
       t.service.control.receiveMail({
         ...{ email: t.email, from: { email: 'ann@pilots.example' }, sessionId: 'berth' },
         ...{ subject, folderId, date: timestamp },
       });
-    for (const [subject, folderId] of Object.entries({ question: '2', answer: '1', draft: '5' })) {
-      await receive(subject, folderId);
-    }
+    const folderIds = { question: '2', answer: '1', draft: '5', reported: '3' };
+    for (const [subject, folderId] of Object.entries(folderIds)) await receive(subject, folderId);
     const load = async () =>
       unwrap(await t.client.request('MailLoadSession', { sessionId: 'berth' })).session?.mailList ??
       [];
@@ -125,7 +124,7 @@ describe('single operations', () => {
     unwrap(await mail.deleteMail({ type: 'session', ids: ['berth'], ...scope }));
     const folders = (await load()).map(({ subject, folderId }) => [subject, folderId]);
     expect(Object.fromEntries(folders)).toEqual({
-      ...{ question: '6', filed: '6', answer: '1', draft: '5', new: '2' },
+      ...{ question: '6', filed: '6', answer: '1', draft: '5', reported: '3', new: '2' },
     });
     // The conversation stays in the list.
     expect(moves).toMatchObject([{ type: 'mail', destFolderId: '6' }]);

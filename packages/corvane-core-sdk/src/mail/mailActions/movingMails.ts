@@ -5,7 +5,7 @@ import type { BaseDeps } from '../../base/baseDeps.ts';
 import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getUserTimeZone } from '../../utils/userTimeZone.ts';
-import { MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
+import { DiscardedFolderIds, MoveMailBatchLimit, SystemFolderIds } from '../constants/index.ts';
 import { requestSession } from '../mailDetail/loadSession.ts';
 import { encodeMailListQueryParams } from '../mailList/query/index.ts';
 import type { IMailData } from '../records.ts';
@@ -34,14 +34,12 @@ export interface MovingMails {
 
 type FolderCounts = Readonly<Record<string, number>>;
 
-const { deleted, hidden } = SystemFolderIds;
-
 const isOwn = (folderId: string) =>
   folderId === SystemFolderIds.sentitems || folderId === SystemFolderIds.draft;
 
 /**
  * The folder where a command on a conversation was given, and the others that it takes mail from. What the user
- * has sent, is writing or has deleted stays where it is.
+ * has sent, is writing or has deleted stays where it is, and so does spam.
  */
 function chooseFolders(
   counts: FolderCounts,
@@ -52,7 +50,9 @@ function chooseFolders(
   );
   const home = fromFolderId ?? main?.[0];
   const elsewhere = Object.keys(counts).filter((id) => ![home, toFolderId].includes(id));
-  const others = elsewhere.filter((id) => !(isOwn(id) || id === deleted || id === hidden));
+  const isStaying = (id: string) =>
+    isOwn(id) || DiscardedFolderIds.includes(id) || id === SystemFolderIds.hidden;
+  const others = elsewhere.filter((id) => !isStaying(id));
   return { home, others, isWhole: others.length === elsewhere.length };
 }
 

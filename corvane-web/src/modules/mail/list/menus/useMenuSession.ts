@@ -1,7 +1,7 @@
 import { useReactiveValue } from 'corvane-component';
 import { useEffect, useMemo, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
-import { isDeleted, isDraft } from '../../commands/actionTarget.ts';
+import { getDiscardedTitleKey, isDraft } from '../../commands/actionTarget.ts';
 
 /** Meanwhile the row is already marked as the one that the menu will act on. */
 const maxWaitMs = 500;
@@ -27,7 +27,7 @@ export function useMenuSession(sessionId: string | undefined) {
 
   const mails = detail?.mailList ?? [];
   const latestMail = mails
-    .filter((mail) => !isDraft(mail) && !isDeleted(mail))
+    .filter((mail) => !isDraft(mail) && !getDiscardedTitleKey(mail))
     .toSorted((a, b) => b.timestamp - a.timestamp)[0];
   return {
     isPending: sessionId !== undefined && !detail && !error && overdueId !== sessionId,

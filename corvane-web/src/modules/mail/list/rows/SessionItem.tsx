@@ -5,7 +5,7 @@ import type { TFunction } from 'i18next';
 import type { MouseEvent } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isDeleted, isDraft } from '../../commands/actionTarget.ts';
+import { getDiscardedTitleKey, isDraft } from '../../commands/actionTarget.ts';
 import { getSessionStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { SessionItemData } from '../data/listItems.ts';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
@@ -138,10 +138,8 @@ export function SessionChildItem({
     displayInfos: [mail.from],
     skipRequestServerDisplayName: !settings.useServerDisplayName,
   });
-  const mark = isDraft(mail)
-    ? t('mail.session.draft')
-    : isDeleted(mail) && t('mail.nav.system.deleted');
-  const summary = (mark ? mark + t('common.colon') : '') + describeText(mail, t);
+  const markKey = isDraft(mail) ? 'mail.session.draft' : getDiscardedTitleKey(mail);
+  const summary = (markKey ? t(markKey) + t('common.colon') : '') + describeText(mail, t);
   const gridTemplate =
     settings.layoutMode === 'MultiLine'
       ? undefined

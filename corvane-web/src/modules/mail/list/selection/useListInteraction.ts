@@ -71,8 +71,10 @@ export function useListInteraction(options: ListInteractionOptions) {
     setCursor({ id, key, mailId, activeItemId, activeLocateMailId, isInSelectionMode });
   } else if (cursor.isInSelectionMode !== isInSelectionMode) {
     // The Delete key after a selection is meant for the mail that the user sees.
-    const id = isInSelectionMode ? cursor.id : (activeItemId ?? cursor.id);
-    const { key, mailId } = id === cursor.id ? cursor : { mailId: activeLocateMailId };
+    const open = isInSelectionMode ? undefined : activeItemId;
+    const id = open ?? cursor.id;
+    const key = id === cursor.id ? cursor.key : undefined;
+    const mailId = open === undefined ? cursor.mailId : activeLocateMailId;
     setCursor({ ...cursor, id, key, mailId, isInSelectionMode });
   }
   const setCursorId = (id: string | undefined, key?: string, mailId?: string) =>
@@ -80,17 +82,18 @@ export function useListInteraction(options: ListInteractionOptions) {
   const setCursorItem = (item: ListItem, mailId?: string) =>
     setCursorId(getItemId(item), getRowKey(item), mailId);
   /** Where a Shift range starts. */
-  const lastSelectedItemId = useRef<string>(undefined);
+  const lastSelected = useRef<{ id: string; mailId?: string }>(undefined);
   /** The last Shift range, and the rows that only it has ticked; absent once something else is ticked. */
   const range = useRef<{
     startKey: string;
+    isFromMail: boolean;
     endKey: string;
     addedIds: ReadonlySet<string>;
     /** Changes with "Select all". */
     selectedAt: number;
   }>(undefined);
-  function startRangeAt(id: string) {
-    lastSelectedItemId.current = id;
+  function startRangeAt(id: string, mailId?: string) {
+    lastSelected.current = { id, mailId };
     range.current = undefined;
   }
 
@@ -105,6 +108,7 @@ export function useListInteraction(options: ListInteractionOptions) {
   const cursorMail = useMovingMail(expanded?.mails, cursorMailId);
   /** Even when the mail has gone, the key that was meant for it is for no other. */
   const cursorRowId = cursorMail?.mailId ?? cursorMailId ?? cursor.id;
+  const openRowId = cursor.id === activeItemId ? cursorRowId : activeItemId;
   /** Lets the arrow keys go on from a row that another client has removed. */
   const lastCursorIndex = useRef(0);
   if (cursorItem || !cursor.id) lastCursorIndex.current = Math.max(cursorIndex, 0);
@@ -114,23 +118,29 @@ export function useListInteraction(options: ListInteractionOptions) {
 
   function handleItemShiftMultiSelect(id: string): boolean {
     // The row that was clicked last may have been deleted since, and the list has moved on.
-    const start = indexOf(lastSelectedItemId.current);
-    return selectRange(start >= 0 ? start : cursorIndex, indexOf(id));
+    const start = indexOf(lastSelected.current?.id);
+    return start >= 0
+      ? selectRange(start, indexOf(id), lastSelected.current?.mailId !== undefined)
+      : selectRange(cursorIndex, indexOf(id), cursorMailId !== undefined);
   }
 
-  /** A range that ends elsewhere now gives back the rows that it no longer reaches. */
-  function selectRange(start: number, end: number): boolean {
+  /**
+   * A range that ends elsewhere now gives back the rows that it no longer reaches. One that starts at a single
+   * mail of a conversation leaves the conversation out.
+   */
+  function selectRange(start: number, end: number, isFromMail: boolean): boolean {
     const [first, last] = [items[start], items[end]];
     if (!first || !last) return false;
     const startKey = getRowKey(first);
     const { selectedAt } = selection;
-    const ids = items.slice(Math.min(start, end), Math.max(start, end) + 1).map(getItemId);
+    const from = isFromMail ? start + Math.sign(end - start) : start;
+    const ids = items.slice(Math.min(from, end), Math.max(from, end) + 1).map(getItemId);
     const old = selection.isInSelectionMode ? range.current : undefined;
     const isSame = old?.startKey === startKey && old.selectedAt === selectedAt;
     const before = new Set(isSame ? old.addedIds : []);
     const isTicked = (id: string) => selection.getItemSelectionStatus(id).isSelected;
     const addedIds = new Set(ids.filter((id) => before.has(id) || !isTicked(id)));
-    range.current = { startKey, endKey: getRowKey(last), addedIds, selectedAt };
+    range.current = { startKey, isFromMail, endKey: getRowKey(last), addedIds, selectedAt };
     selection.setChecked([...before.difference(addedIds)], false);
     selection.setChecked(ids, true);
     return true;
@@ -144,13 +154,16 @@ export function useListInteraction(options: ListInteractionOptions) {
   const handlers: RowHandlers = {
     onItemClick(item, event, mailId) {
       const id = getItemId(item);
+      const isMailOfSession = mailId !== undefined;
+      // Only whole conversations can be ticked, by their own rows.
+      if (isMailOfSession && isTicking()) return;
       setCursorItem(item, mailId);
-      if (event.shiftKey && lastSelectedItemId.current !== undefined) {
+      if (event.shiftKey && lastSelected.current && !isMailOfSession) {
         if (handleItemShiftMultiSelect(id)) return;
-      } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode) {
-        // An open mail that isn't listed yet must not join the selection unseen.
-        const isOpenListed = activeItemId !== undefined && indexOf(activeItemId) >= 0;
-        selection.setChecked(isOpenListed ? [activeItemId, id] : [id], true);
+      } else if (hasPrimaryModifier(event) && !selection.isInSelectionMode && !isMailOfSession) {
+        // Neither an open mail that isn't listed yet nor the conversation around one joins the selection.
+        const isOpenListed = openRowId !== undefined && indexOf(openRowId) >= 0;
+        selection.setChecked(isOpenListed ? [openRowId, id] : [id], true);
       } else {
         if (expandId !== id) setExpandId(undefined);
         const isDone = selection.isLeaving() && !isLeaving(id) && !hasPrimaryModifier(event);
@@ -161,7 +174,7 @@ export function useListInteraction(options: ListInteractionOptions) {
           onOpen(item, { mailId, via: 'click' });
         }
       }
-      startRangeAt(id);
+      startRangeAt(id, mailId);
     },
     onItemDoubleClick(item, mailId) {
       if (!selection.isInSelectionMode) options.onOpenInTab(item, mailId);
@@ -217,11 +230,12 @@ export function useListInteraction(options: ListInteractionOptions) {
       const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
       if (!shiftKey) range.current = undefined;
       if (!shiftKey || !reached) return true;
-      const { startKey, endKey } = (isTicking() && range.current) || {};
+      const { startKey, endKey, isFromMail = false } = (isTicking() && range.current) || {};
       const isGoingOn = cursorItem !== undefined && getRowKey(cursorItem) === endKey;
       const start = isGoingOn ? items.findIndex((item) => getRowKey(item) === startKey) : -1;
       const end = items.indexOf(reached);
-      selectRange([start, cursorIndex, end].find((index) => index >= 0) ?? end, end);
+      if (start >= 0) selectRange(start, end, isFromMail);
+      else selectRange(cursorIndex >= 0 ? cursorIndex : end, end, cursorMailId !== undefined);
     } else if (key === 'Escape') {
       options.onCallOff();
       if (selection.isInSelectionMode) selection.leaveSelectionMode();
@@ -233,6 +247,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
+      if (cursorMailId !== undefined) return true;
       range.current = undefined;
       selection.toggle(getItemId(cursorItem));
     } else if (key === 'Enter') {
@@ -260,7 +275,6 @@ export function useListInteraction(options: ListInteractionOptions) {
       leavingOpenId.current = activeItemId;
       if (cursor.id !== activeItemId) setCursorId(activeItemId);
     }
-    const openRowId = cursor.id === activeItemId ? cursorRowId : activeItemId;
     options.onDelete(isInSelectionMode ? undefined : openRowId, { isRepeat: event.repeat });
   });
   useLayoutEffect(() => {
@@ -310,7 +324,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     reset() {
       setExpandId(undefined);
       setCursorId(activeItemId);
-      lastSelectedItemId.current = undefined;
+      lastSelected.current = undefined;
     },
   };
 }

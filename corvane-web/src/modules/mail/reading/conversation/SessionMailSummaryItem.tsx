@@ -9,7 +9,7 @@ import type { SessionMail } from 'corvane-core-sdk';
 import { styled, useTheme } from 'styled-components';
 import { MailAvatarV2 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isDeleted, isDraft } from '../../commands/index.ts';
+import { getDiscardedTitleKey, isDraft } from '../../commands/index.ts';
 import { MailTime } from '../header/MailTime.tsx';
 import { getMailFlagByTagList } from '../menus/flagState.ts';
 import { placeholderHeights } from './SessionMailContent.tsx';
@@ -58,6 +58,7 @@ export function SessionMailSummaryItem({ mail }: { mail: SessionMail }) {
   const { t } = useTranslation();
   const theme = useTheme();
   const { displayName, displayEmail } = mail.from;
+  const discardedKey = getDiscardedTitleKey(mail);
   const flag = getMailFlagByTagList(mail.tagList);
   return (
     <Row>
@@ -69,7 +70,7 @@ export function SessionMailSummaryItem({ mail }: { mail: SessionMail }) {
       {isDraft(mail) && (
         <span style={{ color: theme.colorTextError }}>{t('mail.session.draft')}</span>
       )}
-      {isDeleted(mail) && <span>{t('mail.nav.system.deleted')}</span>}
+      {discardedKey && <span>{t(discardedKey)}</span>}
       <Preview>{mail.endToEndEncrypted ? t('mail.e2e.encryption.summary') : mail.summary}</Preview>
       {flag === 'follow-up' && <MarkCheckedIcon size={14} style={{ color: theme.colorError }} />}
       {flag === 'complete' && (
