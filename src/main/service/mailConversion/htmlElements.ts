@@ -7,13 +7,20 @@ const maxOpenedElements = 500_000;
 
 class TooComplex extends Error {}
 
+interface ParseListeners {
+  /** Gets the offset of the rest. */
+  onStop?(offset: number): void;
+  /** Gets the offset behind the name of an attribute that its element has already, and so ignores. */
+  onRepeatedAttribute?: ((offset: number) => void) | undefined;
+}
+
 /**
  * Parsing takes quadratic time on deep nesting and would block the main process, so it stops
- * there and returns the beginning of the document. `onStop` gets the offset of the rest.
+ * there and returns the beginning of the document.
  */
 export function parseHtml(
   html: string,
-  onStop?: (offset: number) => void,
+  { onStop, onRepeatedAttribute }: ParseListeners = {},
 ): DefaultTreeAdapterTypes.Document {
   const document = defaultTreeAdapter.createDocument();
   let depth = 0;
@@ -31,7 +38,16 @@ export function parseHtml(
     },
   };
   try {
-    parse(html, { treeAdapter, sourceCodeLocationInfo: true, scriptingEnabled: false });
+    parse(html, {
+      treeAdapter,
+      sourceCodeLocationInfo: true,
+      scriptingEnabled: false,
+      onParseError:
+        onRepeatedAttribute &&
+        (({ code, startOffset }) => {
+          if (code === 'duplicate-attribute') onRepeatedAttribute(startOffset);
+        }),
+    });
   } catch (error) {
     if (!(error instanceof TooComplex)) throw error;
     onStop?.(offset);

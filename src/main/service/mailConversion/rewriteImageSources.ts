@@ -10,8 +10,8 @@ type Rewrite = (url: string, isPart?: boolean) => string | undefined;
 
 /** What users read, and what the service's own buttons refer to. */
 const textAttribute = /^(?:alt|title|_.*|data-.*)$/;
-/** Large, and can't load anything. */
-const embeddedData = /^data:[^,]{0,100};base64,/i;
+/** Can't load anything. A large file is a mark with hyphens here. */
+const embeddedData = /^data:[^,]{0,100};base64,[\w+/=-]*$/i;
 const remoteUrl = /^(?:https?:|ftp:|[/\\]{2})/i;
 
 /**
@@ -24,14 +24,25 @@ export const rewriteImageSources = (
   { includesAllResources = false } = {},
 ): string =>
   changeApartFromEmbeddedFiles(html, (shortHtml) =>
-    rewriteSources(shortHtml, rewrite, includesAllResources),
+    rewriteSources(
+      // Whether its content is text or HTML depends on who reads it.
+      includesAllResources ? shortHtml.replace(/(<\/?)noscript/gi, '$1span') : shortHtml,
+      rewrite,
+      includesAllResources,
+    ),
   );
 
 function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: boolean): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
   let end = html.length;
-  const document = parseHtml(html, (offset) => {
-    if (includesAllResources) end = offset;
+  const document = parseHtml(html, {
+    onStop(offset) {
+      if (includesAllResources) end = offset;
+    },
+    // It would take the place of the one that is removed.
+    onRepeatedAttribute: includesAllResources
+      ? (offset) => edits.push({ startOffset: offset, endOffset: offset, text: '-' })
+      : undefined,
   });
   for (const element of descendantsOf(document)) {
     for (const { prefix, name: localName, value } of element.attrs) {

@@ -46,11 +46,13 @@ describe.each([
   `<img src="/attachment/downloadex?m=mine&f=1;m=OTHER">`,
   `<img src="${own}&m=OTHER&signature=AAAA">`,
   `<img srcset="${foreign} 1x, a.png 2x">`,
+  `<img srcset="data:a;base64,AAAA 1x, ${foreign} 2x">`,
   `<table background="${foreign}"><tr><td>`,
   `<video poster="${foreign}"></video>`,
   `<svg><image xlink:href="${foreign}" /></svg>`,
   `<p style="color:red;background:url('${foreign}')">`,
   `<p style="background:url(/attachment/download\\65x?m=OTHER&f=1)">`,
+  `<p style="data:a;base64,;background:url(${foreign})">`,
   `<style>p{background:url("${foreign}")}</style>`,
   `["<img alt='","' src=${foreign}>"]`,
   `{"<img src='${foreign}'>":1}`,
@@ -86,6 +88,15 @@ it('lets signed files leave under the URLs that the service knows, and uploads',
   expect(loaded.signatures[0]?.content).toContain('&amp;signature=');
 });
 
+it('leaves no URL that takes effect by the removal of another, or where scripts may run', () => {
+  const image = `<img src="${foreign}"`;
+  const hidden = `<noscript><p title="</noscript>${image}>">`;
+  for (const change of [loadMail, readCached, saveMail, saveEvent]) {
+    expect(change(`${image} src="${foreign}" SRC='${foreign}'>`)).not.toMatch(/src=/i);
+    expect(change(hidden)).not.toContain('noscript');
+  }
+});
+
 it('leaves no elements where the HTML is too deep to be checked', () => {
   const html = `${'<table><tr><td>'.repeat(800)}Hello<img src="${foreign}">`;
   expect(saveEvent(html)).toMatch(/^<table>.*Hello $/);
@@ -101,6 +112,9 @@ it('checks a long URL that looks like an embedded file', () => {
 it('lets nobody claim the files of a mail by its id', () => {
   const html = `{"id":"OTHER","a":"<style>p{background:url(${foreign})}</style>"}`;
   expect(loadMail(html)).not.toContain('signature=');
+  const event = { id: 'OTHER', event: { description: `<img src="${foreign}">` } };
+  const invitation = signOwnFiles(accountId, 'MailLoadMail', { mailId: 'mine', calendar: event });
+  expect(invitation.calendar.event.description).toBe('<img >');
 
   const loadEvent = (id: string, url: string) => {
     const data = { id: `${id}_1`, primaryId: id, body: `<img src="${url}">` };

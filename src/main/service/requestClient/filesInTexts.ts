@@ -46,8 +46,13 @@ function mapFields<T extends object>(record: T, map: (field: unknown) => unknown
 }
 
 /** Changes all HTML in a value. `ids` are those of the records around it. */
-function mapHtml<T>(value: T, change: ChangeHtml, ids?: ReadonlySet<string>): T;
-function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = new Set()) {
+function mapHtml<T>(value: T, change: ChangeHtml, ids?: ReadonlySet<string>, isInMail?: boolean): T;
+function mapHtml(
+  value: unknown,
+  change: ChangeHtml,
+  ids: ReadonlySet<string> = new Set(),
+  isInMail = false,
+) {
   if (typeof value === 'string') {
     return changeApartFromEmbeddedFiles(value, (text) =>
       text.includes('<') && mayNameFile(text) ? change(text, ids) : text,
@@ -56,10 +61,12 @@ function mapHtml(value: unknown, change: ChangeHtml, ids: ReadonlySet<string> = 
   const isRecord = Object.prototype.toString.call(value) === '[object Object]';
   if (!isRecord && !Array.isArray(value)) return value;
   const record = value as Record<string, unknown>;
-  // An occurrence shows the files of its series.
-  const own = [record.mailId, record.id, record.primaryId].filter((id) => typeof id === 'string');
+  // An occurrence shows the files of its series. Within a mail, the sender can have chosen the ids.
+  const given = isInMail ? [record.mailId] : [record.mailId, record.id, record.primaryId];
+  const own = given.filter((id) => typeof id === 'string');
   const allIds = own.length > 0 ? new Set([...ids, ...own]) : ids;
-  return mapFields(record, (field) => mapHtml(field, change, allIds));
+  const isMail = isInMail || typeof record.mailId === 'string';
+  return mapFields(record, (field) => mapHtml(field, change, allIds, isMail));
 }
 
 /**
