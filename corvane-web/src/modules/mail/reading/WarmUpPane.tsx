@@ -2,6 +2,7 @@ import type { MailDetail } from 'corvane-core-sdk';
 import { warmUpRenderer } from 'mail-html-renderer';
 import { Activity, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { Contributions } from '#web/service/contributions/index.ts';
 import { MailBody } from '../body/index.ts';
 import { useBodySourceOptions } from '../body/useBodySourceOptions.ts';
 import type { MailSubscription } from './detailHooks.ts';
@@ -54,6 +55,7 @@ export function WarmUpPane() {
       <SingleMailPane mailId="" subscription={{ ...subscription, data: undefined }} />
       <SingleMailPane mailId="" subscription={subscription} />
       <MailBody body="<p></p>" isHtml />
+      <Contributions place="mail.belowBody" props={{ mail: blankMail }} />
     </Activity>,
     container,
   );

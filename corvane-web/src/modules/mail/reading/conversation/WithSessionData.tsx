@@ -10,10 +10,12 @@ import { PaneScroller } from '../paneLayout.ts';
 import type { DetailPaneProps } from '../paneProps.ts';
 import type { ReadPerformance } from '../ReadPerformanceReport.tsx';
 import type { MailReadAudit } from '../useMailReadAudit.ts';
+import { JoinedAboveButton } from './JoinedAboveButton.tsx';
 import { SessionHeader } from './SessionHeader.tsx';
 import { useSharedVisibilityObserver } from './SessionMailContent.tsx';
 import { SessionMailItem } from './SessionMailItem.tsx';
 import { useExpandedMails } from './useExpandedMails.ts';
+import { useSteadyScroll } from './useSteadyScroll.ts';
 
 interface WithSessionDataProps
   extends Pick<DetailPaneProps, 'highlightKeywords' | 'extraHeaderActions'> {
@@ -31,6 +33,7 @@ export function WithSessionData(props: WithSessionDataProps) {
   useEffect(() => (isShown ? noteOpened(sessionData.id) : undefined), [isShown, sessionData.id]);
   const readable = mailList.filter((mail) => !isDraft(mail));
   const { mode, changeMode, expandedIds, setExpanded } = useExpandedMails(readable, locateMailId);
+  const { rows, onScroll, joinedAbove, showTop } = useSteadyScroll(mailList, expandedIds);
   const observe = useSharedVisibilityObserver();
   const { deleteTarget, moveToDeleted } = useDeleteCommands(getSessionInput(sessionData));
   const filedId = useRef<string>(undefined);
@@ -56,24 +59,27 @@ export function WithSessionData(props: WithSessionDataProps) {
         highlightKeywords={highlightKeywords}
         extraHeaderActions={props.extraHeaderActions}
       />
-      <PaneScroller>
-        {mailList.map((mail, index) => (
-          <SessionMailItem
-            key={mail.id}
-            mail={mail}
-            expanded={expandedIds.has(mail.id)}
-            isLocated={mail.mailId === locateMailId}
-            isInitiallyVisible={index === 0 && !locateMailId}
-            observe={observe}
-            setExpanded={setExpanded}
-            filedId={filedId}
-            deleteByKey={mailList.length > 1 ? deleteByKey : undefined}
-            highlightKeywords={highlightKeywords}
-            readAudit={readAudit}
-            readPerformance={mail.mailId === measuredMailId ? readPerformance : undefined}
-            defaultCollapsedQuote={index < mailList.length - 1}
-          />
-        ))}
+      <JoinedAboveButton mails={joinedAbove} onClick={showTop} />
+      <PaneScroller onScroll={onScroll}>
+        <div ref={rows}>
+          {mailList.map((mail, index) => (
+            <SessionMailItem
+              key={mail.id}
+              mail={mail}
+              expanded={expandedIds.has(mail.id)}
+              isLocated={mail.mailId === locateMailId}
+              isInitiallyVisible={index === 0 && !locateMailId}
+              observe={observe}
+              setExpanded={setExpanded}
+              filedId={filedId}
+              deleteByKey={mailList.length > 1 ? deleteByKey : undefined}
+              highlightKeywords={highlightKeywords}
+              readAudit={readAudit}
+              readPerformance={mail.mailId === measuredMailId ? readPerformance : undefined}
+              defaultCollapsedQuote={index < mailList.length - 1}
+            />
+          ))}
+        </div>
       </PaneScroller>
       {moveToDeleted.contextHolder}
     </MailSubjectTranslationProvider>

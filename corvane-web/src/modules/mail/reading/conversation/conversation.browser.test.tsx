@@ -95,6 +95,31 @@ it('offers to go on with an unsent reply, and opens the mail that it answers', a
   expect(cards()).toHaveLength(1);
 });
 
+it.each([1, 30])(
+  'keeps the open one of %i mails in place when others join above it',
+  async (count) => {
+    const { backend } = await renderConversation(count);
+    await waitFor(() => cards().map(bodyText)).toEqual(['Body 0']);
+    const getTop = () => cards()[0]?.getBoundingClientRect().top;
+    const top = getTop();
+    const mail = { email: sampleEmail, subject: 'Tide', sessionId: 'tide' };
+    const joined = page.getByRole('button', { name: 'Mei', exact: true });
+    await backend.control.receiveMail({
+      ...mail,
+      from: { name: 'Mei', email: 'mei@hollin.example' },
+    });
+    await expect.element(joined).toBeVisible();
+    expect(getTop()).toBe(top);
+    await backend.control.receiveMail({ ...mail, folderId: '5', from: { email: sampleEmail } });
+    await waitFor(() => wrappers().length).toBe(count + 2);
+    expect(getTop()).toBe(top);
+
+    await joined.click();
+    await waitFor(() => joined.query()).toBeNull();
+    expect(getTop()).toBeGreaterThan(top ?? 0);
+  },
+);
+
 it('flags, moves and deletes single mails from their menus', async () => {
   const { backend } = await renderConversation(3);
   const summariesIn = async (query: object) =>
