@@ -2,6 +2,7 @@ import type { MailDetail } from 'corvane-core-sdk';
 import { warmUpRenderer } from 'mail-html-renderer';
 import { Activity, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { createSettingsV2Hook } from '#web/hooks/index.ts';
 import { Contributions } from '#web/service/contributions/index.ts';
 import { MailBody } from '../body/index.ts';
 import { useBodySourceOptions } from '../body/useBodySourceOptions.ts';
@@ -39,6 +40,9 @@ const subscription: MailSubscription = {
   decodeMailByPassword: () => Promise.reject(new Error('The blank mail has no password.')),
 };
 
+/** Decide what is above a mail's body, and would push it down if they loaded with the first mail. */
+const useLayoutSettings = createSettingsV2Hook(['attachmentPosition', 'enableAIMailSummary']);
+
 /**
  * Renders a blank mail outside the document and without effects. That compiles the pane's code and
  * inserts its styles, which would otherwise make the first mail three times as slow as the next.
@@ -46,6 +50,7 @@ const subscription: MailSubscription = {
  */
 export function WarmUpPane() {
   const [container] = useState(() => document.createElement('div'));
+  useLayoutSettings();
   const sourceOptions = useBodySourceOptions();
   const warmUp = useEffectEvent(() => warmUpRenderer(sourceOptions));
   useEffect(() => warmUp(), []);
