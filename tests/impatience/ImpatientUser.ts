@@ -487,7 +487,8 @@ export class ImpatientUser {
   ): Promise<Writing | undefined> {
     // Its mail would open behind, without the text.
     if (findQuestion()) return undefined;
-    const known = this.writings.map(({ composeId }) => composeId);
+    const listShown = () => findAll('[data-compose-id]').map(({ dataset }) => dataset.composeId);
+    const known = [...this.writings.map(({ composeId }) => composeId), ...listShown()];
     const same = this.writings.find((one) => origin && one.origin === origin && this.isOpen(one));
     this.#isOpening = true;
     if ((await open()) === false) {
@@ -499,8 +500,10 @@ export class ImpatientUser {
     await wait(random.upTo(400));
     await this.write(writing, field, random);
     const findId = () => {
-      const shown = findAll('[data-compose-id]').map(({ dataset }) => dataset.composeId);
-      return shown.find((id) => !known.includes(id)) ?? shown.find((id) => id === same?.composeId);
+      const opened = listShown().filter((id) => id && !known.includes(id));
+      // While mails are being deleted, a second click can be for a reply to the next one.
+      const inFront = opened.find((id = '') => findCompose(id)?.contains(document.activeElement));
+      return inFront ?? opened[0] ?? listShown().find((id) => id === same?.composeId);
     };
     for (let round = 0; round < 400 && !findId(); round++) await wait(15);
     this.#isOpening = false;
