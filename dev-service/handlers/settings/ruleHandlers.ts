@@ -126,9 +126,11 @@ export const ruleHandlers: Handlers = {
 
   SettingsMoveMailFilterRule: write(
     'Reorder mail rules',
-    { filterId: id, direction },
+    { filterId: id, direction: z.enum(['up', 'down']) },
     ({ filterId, direction }, { mailbox }) =>
-      filterRules.update(mailbox, (rules) => move(rules, filterId, direction)),
+      filterRules.update(mailbox, (rules) =>
+        move(rules, filterId, direction === 'up' ? 'UP' : 'DOWN'),
+      ),
   ),
 
   SettingsApplyMailFilterForward: handler(

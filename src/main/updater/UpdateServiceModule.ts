@@ -65,10 +65,11 @@ export class UpdateServiceModule extends EventEmitter<UpdateEvents> {
       logger.info('update url:', url);
       const result = await this.#feed.checkForUpdates();
       // Without a result no event follows, and no check would ever run again.
-      if (!result) this.#setState('Idle');
+      if (!result) this.#setState(state);
       return ok(result);
     } catch (exception) {
-      this.#setState('Idle');
+      // What an earlier check has found, or a download has made ready, is still there.
+      this.#setState(state);
       const error = toUpdaterError(exception);
       logger.error('checkForUpdate Error. reason:', error.reason);
       return err(error);

@@ -145,6 +145,20 @@ it('skips checks during a download, and can check again after a cancel', async (
   expect(events.map(({ c8 }) => c8)).toEqual(['first', 'again']);
 });
 
+it('keeps an update ready when a later check fails', async () => {
+  feed.control.publishUpdate({ version: '1.1.0', packageFile });
+  const getUpdaterUrl = vi.fn(
+    createGetUpdaterUrl({ coreApiUrl: feed.url, clientId: 'test', appVersion }),
+  );
+  const { app, service, updater } = createUpdater({ getUpdaterUrl });
+  await updater.updateInBackground('startup');
+  getUpdaterUrl.mockResolvedValue(ok(`${feed.url}/nowhere`));
+  await updater.updateInBackground('interval');
+  expect(service.updateState).toBe('Downloaded');
+  await service.forceQuitAndInstall();
+  expect(app.relaunch).toHaveBeenCalled();
+});
+
 it('never installs a damaged package or an older version', async () => {
   const { app, service, updater, events, installed } = createUpdater();
   for (const release of [{ version: '1.1.0', damage: 'tampered' }, { version: '0.9.0' }] as const) {

@@ -50,7 +50,11 @@ export class UpdaterHelper {
         state: service.updateState,
         currentVersion: appVersion,
         latestVersion: service.latestVersion,
-        activity: this.#activity,
+        // An update that is ready matters more than a later check that has failed.
+        activity:
+          service.updateState === 'Downloaded' && this.#activity?.type === 'failed'
+            ? undefined
+            : this.#activity,
       }),
       downloadUpdate: logged('downloadUpdate', () => this.downloadUpdate()),
       quitAndInstallAsync: logged('quitAndInstallAsync', () => this.#quitAndInstall()),

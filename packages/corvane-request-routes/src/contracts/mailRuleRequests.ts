@@ -16,7 +16,7 @@ export interface MailRuleRequests {
   SettingsGetMailFilterRules(parameters: Record<string, never>): { filters?: RpcMailFilterRule[] };
   SettingsMoveMailFilterRule(parameters: {
     filterId: string;
-    direction: RuleMoveDirection;
+    direction: Lowercase<RuleMoveDirection>;
   }): unknown;
   /** `filterId` is a JSON array. */
   SettingsRemoveMailFilterRule(parameters: { filterId: string }): unknown;

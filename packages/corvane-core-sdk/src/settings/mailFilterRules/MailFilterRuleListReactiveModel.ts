@@ -39,7 +39,11 @@ export class MailFilterRuleListReactiveModel extends RuleListModel<SavedMailFilt
     const { requestClient, globalEventBus } = this.deps;
     return this.moveInTurn(
       { ...move, id: move.filterId },
-      () => requestClient.request('SettingsMoveMailFilterRule', move),
+      () =>
+        requestClient.request('SettingsMoveMailFilterRule', {
+          ...move,
+          direction: move.direction === 'UP' ? 'up' : 'down',
+        }),
       () => globalEventBus.emit('MailFilterRuleMove', move),
     );
   }
