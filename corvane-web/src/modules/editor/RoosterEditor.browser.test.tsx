@@ -1,5 +1,6 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
+import { mouse } from 'corvane-testing/device';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
@@ -159,6 +160,28 @@ describe('the body', () => {
     await clickBelow();
     await userEvent.keyboard('!');
     expect(text()).toBe('HiAda!');
+  });
+
+  it('puts the caret into the item of an aligned list that the user clicks beside', async () => {
+    const list = (align: string, more = '') =>
+      `<ol style="display: flex; flex-direction: column">${['one', 'two']
+        .map((item) => `<li style="align-self: ${align}"><div>${item}</div></li>`)
+        .join(more)}</ol>`;
+    const { root, body } = await renderEditor(
+      `${list('center', list('start'))}<table width="400"><tr><td>${list('end')}</td></tr></table>`,
+    );
+    const original = body();
+    for (const item of root.querySelectorAll('li')) {
+      const { top, height } = item.getBoundingClientRect();
+      const outside = item.parentElement?.getBoundingClientRect() ?? expect.unreachable();
+      await mouse.click({ x: outside.left + 1, y: top + height / 2 });
+      await userEvent.keyboard('<');
+      expect(item.textContent).toMatch(/^<\w+$/);
+      await mouse.click({ x: outside.right - 1, y: top + height / 2 });
+      await userEvent.keyboard('>');
+      expect(item.textContent).toMatch(/^<\w+>$/);
+    }
+    expect(body().innerHTML.replace(/&[lg]t;/g, '')).toBe(original.innerHTML);
   });
 
   it('handles a key at the new caret before the browser has announced it', async () => {

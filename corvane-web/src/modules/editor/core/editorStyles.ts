@@ -70,6 +70,35 @@ export const ContentRoot = styled.div`
     text-decoration: underline;
   }
 
+  /*
+   * The core makes flex boxes of aligned lists, in which a click beside the text puts the caret
+   * into another item. These blocks look exactly the same.
+   */
+  :is(ol, ul)[style*='flex-direction: column'] {
+    display: flow-root !important;
+
+    > li {
+      display: flow-root list-item;
+    }
+
+    /* Keeps its place, but no longer takes the clicks at the other end of its line. */
+    > li::marker {
+      line-height: 0;
+    }
+
+    > li[style*='align-self: start'] {
+      justify-self: start;
+    }
+
+    > li[style*='align-self: center'] {
+      justify-self: center;
+    }
+
+    > li[style*='align-self: end'] {
+      justify-self: end;
+    }
+  }
+
   .${TABLE_SCROLL_CLASS_NAME} {
     max-width: 100%;
     /* Text that is higher than its line would otherwise bring up a scroll bar, which covers it. */
