@@ -430,6 +430,31 @@ describe('on a selected column', () => {
   });
 });
 
+it.each([
+  ['picture', 'emoji', () => inputMethod.commit('1'), 'onea12bclast'],
+  ['cell', 'arrow key', () => userEvent.keyboard('{ArrowRight}'), 'oneabc2last'],
+])(
+  'a selected %s is where an %s acts after the focus was elsewhere',
+  async (what, _, act, expected) => {
+    const { url } = await createPicture();
+    const { editor, root, element, text } = await renderEditor(
+      `<div>one</div><div>a<img src="${url}"></div><table><tr><td>b</td><td>c</td></tr></table><div>last</div>`,
+    );
+    const subject = document.createElement('input');
+    document.body.append(subject);
+    onTestFinished(() => subject.remove());
+    await element('img').click();
+    const table = root.querySelector('table') ?? expect.unreachable();
+    const cell = { firstColumn: 0, lastColumn: 0, firstRow: 0, lastRow: 0 };
+    if (what === 'cell') editor.setDOMSelection({ type: 'table', table, ...cell });
+    subject.focus();
+    root.focus();
+    await act();
+    await inputMethod.commit('2');
+    expect(text()).toBe(expected);
+  },
+);
+
 it('takes what is dragged into the text after words were moved within it', async () => {
   const line = '<div><b>one</b> two <i>three</i> and <u>four</u></div>';
   const { select, element, text } = await renderEditor(line);

@@ -65,4 +65,11 @@ export const keepSelectionEnds: Partial<CoreApiMap> = {
     if (collapsed) range.collapse(true);
     return { ...selection, range };
   },
+  setDOMSelection(core, selection, skipSelectionChangedEvent) {
+    // When the focus returns, the core selects the picture or cells again that it has kept. It would find
+    // them selected already, and leave the page's own caret at the start of the text.
+    const isKept = selection === core.selection.selection && core.domHelper.hasFocus();
+    if (isKept && core.domHelper.getSelectionRange()?.collapsed) core.selection.selection = null;
+    core.originalApi.setDOMSelection(core, selection, skipSelectionChangedEvent);
+  },
 };
