@@ -27,7 +27,7 @@ export function WithoutArrowPopover({
   afterOpenChange,
   ...others
 }: PopoverProps) {
-  const { panel, noteFocus, followOpen } = useKeyboardEntry();
+  const { panel, noteFocus, followOpen } = useKeyboardEntry(others.open);
   const opensOnClick = [others.trigger].flat().includes('click');
   return (
     <Popover

@@ -1,7 +1,7 @@
 import { Input } from 'antd';
 import { Dropdown } from 'corvane-component';
 import { renderFeature } from 'corvane-testing/feature';
-import { createRef } from 'react';
+import { createRef, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '../testing/renderInKit.tsx';
@@ -127,3 +127,32 @@ it.each([
     await expect.element(screen.getByRole('button', { name: 'Person' })).toHaveFocus();
   },
 );
+
+function NewTag() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <WithoutArrowPopover
+      trigger="click"
+      open={isOpen}
+      onOpenChange={setOpen}
+      content={<Input autoFocus aria-label="Tag name" />}
+    >
+      <button type="button">New tag</button>
+    </WithoutArrowPopover>
+  );
+}
+
+it('the keys right after Escape are for the text, not for the popover that fades out', async () => {
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <NewTag />
+    </>,
+  );
+  const note = page.getByLabelText('Note');
+  await note.click();
+  await page.getByRole('button', { name: 'New tag' }).click();
+  await expect.element(page.getByLabelText('Tag name')).toHaveFocus();
+  await userEvent.keyboard('{Escape}Tide');
+  await expect.element(note).toHaveValue('Tide');
+});
