@@ -210,7 +210,9 @@ export function startTypeAhead(
   function onMouseDown({ target, detail }: MouseEvent) {
     // The second press of a double click belongs to the first.
     if (detail > 1) return;
-    const frame = target instanceof Element ? findFrame(target) : undefined;
+    const pressed = target instanceof Element ? target : undefined;
+    const panelId = pressed?.closest('[role="tab"]')?.getAttribute('aria-controls');
+    const frame = panelId ? document.getElementById(panelId) : findFrame(pressed);
     if (!frame?.contains(findPage(model))) leave();
   }
 

@@ -21,6 +21,7 @@ import {
   recipientInput,
   renderWindow,
   subject,
+  whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
 /** Chooses a command of a mail from Jonas. The mail that it opens waits for `release`. */
@@ -262,6 +263,31 @@ describe('what is typed while a mail opens', () => {
       );
     },
   );
+
+  it('goes on after a click on its own tab', async () => {
+    const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear ');
+    await page.getByRole('tab', { selected: true }).click();
+    await userEvent.keyboard('Jonas');
+    await release();
+    await poll(readLines).toContain('Dear Jonas');
+    await userEvent.keyboard(', yes');
+    await poll(readLines).toContain('Dear Jonas, yes');
+  });
+
+  it('goes on once the mail has loaded for a user who has returned to its window before', async () => {
+    const { release } = await openPopupSlowly();
+    await userEvent.keyboard('Dear ');
+    await search().click();
+    const window = composePage().element().closest('[role="dialog"]') as Element;
+    await userEvent.click(window, { position: { x: 100, y: 10 } });
+    await release();
+    await whenBodyFocused();
+    await userEvent.keyboard('Jonas');
+    await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContain(
+      'Dear Jonas',
+    );
+  });
 
   it('is in the one draft when the user closes and reopens it before it has loaded', async () => {
     const { backend, sdk, closeComposeTab, whenClosed } = await renderWindow();

@@ -207,6 +207,13 @@ export function useComposePage({
     frame?.addEventListener('focusin', onFocus);
     return () => frame?.removeEventListener('focusin', onFocus);
   }, []);
+  useEffect(() => {
+    if (isLocked) return;
+    // The user may have gone there while the page was loading.
+    void editorLoad.promise.then(() => {
+      if (document.activeElement === findFrame(rootRef.current)) enterPage();
+    });
+  }, [isLocked, editorLoad]);
   const attachEditor = useCallback(
     (editor: ComposeEditorHandle | null) => {
       setEditorRef(editor);
