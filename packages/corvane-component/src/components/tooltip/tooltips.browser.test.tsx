@@ -83,8 +83,10 @@ it('closes without a React warning when an effect takes the focus', async () => 
     </KitThemeProvider>
   );
   const screen = await render(view(false));
-  await screen.getByRole('button').click();
+  // A press keeps a tooltip closed that isn't open by then.
+  await screen.getByRole('button').hover();
   await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  await screen.getByRole('button').click();
   const logError = vi.spyOn(console, 'error');
   await screen.rerender(view(true));
   await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
