@@ -10,6 +10,7 @@ it.each([
   { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Administrators', clicked: 'Reply', stays: false },
   { focused: 'Start time', clicked: 'Reply', stays: false },
+  { focused: 'Font size', clicked: 'Reply', stays: false },
   { focused: 'Mail list', clicked: 'Reply', stays: true },
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
@@ -31,6 +32,7 @@ it.each([
         <span className="ant-select">
           <input aria-label="Start time" />
         </span>
+        <input aria-label="Font size" inputMode="decimal" />
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: as the list of mails has it. */}
       <div role="grid" aria-label="Mail list" aria-activedescendant="row" tabIndex={0}>
