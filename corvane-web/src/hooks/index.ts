@@ -29,6 +29,7 @@ export * from './interaction/useCopyText.ts';
 export * from './interaction/useDropFileHelper.ts';
 export * from './interaction/useElementFocus.ts';
 export * from './interaction/useFirstFocus.ts';
+export * from './interaction/useFrameFocus.ts';
 export * from './interaction/useIsOpen.ts';
 export * from './interaction/useLateDownload.ts';
 export * from './interaction/useLateOpening.tsx';

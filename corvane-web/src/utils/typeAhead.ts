@@ -167,9 +167,10 @@ export function startTypeAhead(
   function leave() {
     const { text } = typeAhead;
     if (signal.aborted && !text) return;
-    typeAhead.hasLeft = true;
     typeAhead.text = '';
+    // This can focus the frame of the page, which isn't a return.
     typeAhead.stop();
+    typeAhead.hasLeft = true;
     if (text.trim()) keepText(text);
     notifyChange();
   }

@@ -2,7 +2,7 @@ import { CorVaneButton, SendLOutlinedIcon } from 'corvane-component';
 import { useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
-import { useSaveLock } from '#web/hooks/index.ts';
+import { useFrameFocus, useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   composeIdAttribute,
@@ -97,6 +97,7 @@ function Form({ editor }: { editor: EventEditor }) {
     }
     endTypeAhead(model);
   }, [model, guestField]);
+  useFrameFocus(subject, () => subject.current?.focus());
   const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
   return (
     <>

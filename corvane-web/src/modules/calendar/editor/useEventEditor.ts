@@ -13,6 +13,7 @@ import {
 import { flushSync } from 'react-dom';
 import {
   useConfirmDiscard,
+  useFrameFocus,
   usePageDialogs,
   useSaveBeforeQuit,
   useTimeZone,
@@ -20,7 +21,12 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from '#web/modules/compose/index.ts';
-import { isPageInUse, onTypeAheadChange, stopTypeAhead } from '#web/utils/index.ts';
+import {
+  hasLeftTypeAhead,
+  isPageInUse,
+  onTypeAheadChange,
+  stopTypeAhead,
+} from '#web/utils/index.ts';
 import { type RecipientField, useComposeDrop } from './composeViews.ts';
 import { hasTypedTitle, startEventTypeAhead } from './startEventTypeAhead.ts';
 import { useEventBackup } from './useEventBackup.ts';
@@ -100,6 +106,9 @@ export function useEventEditor(options: EventEditorOptions) {
   );
 
   const pageRef = useRef<HTMLDivElement>(null);
+  useFrameFocus(pageRef, () => {
+    if (hasLeftTypeAhead(model)) startEventTypeAhead(model);
+  });
   const dialogs = usePageDialogs(pageRef, {
     id: model.composeId,
     describe() {

@@ -24,15 +24,24 @@ export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(com
   void composer.whenEnded().then(() => stopTypeAhead(composer));
 }
 
-/** Writes words to the start of a mail's text. */
+/** What the user has typed already before the editor had loaded. */
+const firstWords = new WeakMap<Composer, string>();
+
+/** Writes words to the start of a mail's text, or behind earlier ones that no editor shows yet. */
 export function keepTypedWords(composer: Composer, words: string): void {
   const { contentType, content } = composer.value.mailData.body;
-  const isHtml = contentType === 'html';
-  // An ordinary space at the end of a line would vanish, and the user may go on behind it.
-  const html = convertPlainTextToHtml(words).replace(/ $/, '&nbsp;');
-  const opening = isHtml ? `<div>${html}</div>` : `${words}\n`;
+  const toOpening = (text: string) =>
+    contentType === 'html'
+      ? // An ordinary space at the end of a line would vanish, and the user may go on behind it.
+        `<div>${convertPlainTextToHtml(text).replace(/ $/, '&nbsp;')}</div>`
+      : `${text}\n`;
   // An editor that is there already would overwrite the composer's body.
-  if (!findBody(composer)?.prependHtml(opening)) composer.setBodyContent(opening + content);
+  if (findBody(composer)?.prependHtml(toOpening(words))) return;
+  const earlier = firstWords.get(composer) ?? '';
+  const goesOn = earlier !== '' && content.startsWith(toOpening(earlier));
+  const all = goesOn ? earlier + words : words;
+  firstWords.set(composer, all);
+  composer.setBodyContent(toOpening(all) + content.slice(goesOn ? toOpening(earlier).length : 0));
 }
 
 /** Whether the caret of a new mail would be in its text, and not in its recipients. */

@@ -281,9 +281,10 @@ describe('what is typed while a mail opens', () => {
     await search().click();
     const window = composePage().element().closest('[role="dialog"]') as Element;
     await userEvent.click(window, { position: { x: 100, y: 10 } });
+    await userEvent.keyboard('Jo');
     await release();
     await whenBodyFocused();
-    await userEvent.keyboard('Jonas');
+    await userEvent.keyboard('nas');
     await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContain(
       'Dear Jonas',
     );

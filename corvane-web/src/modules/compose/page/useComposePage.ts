@@ -9,12 +9,13 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useCoreSDK, useFeatureSet } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useFrameFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import { findFrame } from '#web/utils/focusFrame.ts';
 import {
   endTypeAhead,
+  hasLeftTypeAhead,
   isPageInUse,
   keepTypedAhead,
   mayTakeFocus,
@@ -89,7 +90,7 @@ export function useComposePage({
   );
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
   const textFocus = useTextFocus(composer, editorRef, rootRef);
-  const { focusText, enterText, commitText, isTypingAhead } = textFocus;
+  const { focusText, goOnInText, enterText, commitText, isTypingAhead } = textFocus;
   function commitRecipients() {
     commitText();
     return fieldsRef.current?.commit();
@@ -188,30 +189,23 @@ export function useComposePage({
   useLayoutEffect(() => {
     if (mail.isReady) focusRecipients();
   }, [mail.isReady]);
-  const enterPage = useEffectEvent(() => {
-    // An editor that is still loading takes the focus by itself.
-    if (isLocked || !editorRef.current) return;
-    if (needsRecipients) return fieldsRef.current?.focus('to');
-    const hadCaret = Boolean(editorRef.current.getCaretOffset?.());
-    focusText();
-    if (hadCaret) return;
-    // The first words can be there already.
-    const { activeElement: field } = document;
-    const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
-    editable?.getSelection()?.modify('move', 'forward', 'lineboundary');
-  });
-  // A page that has loaded behind has no field to which the focus would return, so its frame gets it.
-  useEffect(() => {
-    const frame = findFrame(rootRef.current);
-    const onFocus = ({ target }: FocusEvent) => target === frame && enterPage();
-    frame?.addEventListener('focusin', onFocus);
-    return () => frame?.removeEventListener('focusin', onFocus);
-  }, []);
+  function enterPage() {
+    const hasLeft = hasLeftTypeAhead(composer);
+    if (!mail.isReady && !mail.startError) {
+      // Whoever has returned before the mail has loaded goes on typing.
+      if (hasLeft) startMailTypeAhead(composer);
+    } else if (isLocked) return;
+    else if (needsRecipients) fieldsRef.current?.focus('to');
+    // An editor that is still loading takes the focus by itself, unless the user had left.
+    else if (editorRef.current || hasLeft) goOnInText();
+  }
+  useFrameFocus(rootRef, enterPage);
+  const onLoad = useEffectEvent(enterPage);
   useEffect(() => {
     if (isLocked) return;
     // The user may have gone there while the page was loading.
     void editorLoad.promise.then(() => {
-      if (document.activeElement === findFrame(rootRef.current)) enterPage();
+      if (document.activeElement === findFrame(rootRef.current)) onLoad();
     });
   }, [isLocked, editorLoad]);
   const attachEditor = useCallback(

@@ -10,6 +10,7 @@ import {
   writeTyped,
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { getTextId, keepTypedWords, startsInText } from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -21,26 +22,41 @@ export function useTextFocus(
 ) {
   const textFocus = useMemo(() => {
     const textField = { composeId: getTextId(composer) };
+
+    function enter() {
+      const { caretOffset = editorRef.current?.getCaretOffset?.() } = getPageMemory(composer);
+      editorRef.current?.focus?.();
+      if (caretOffset) return;
+      // The first words can be there already.
+      const { activeElement: field } = document;
+      const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
+      editable?.getSelection()?.modify('move', 'forward', 'lineboundary');
+    }
+
+    function focusText(typed = ''): void {
+      if (editorRef.current) {
+        editorRef.current.focus?.();
+        writeTyped(typed);
+        return;
+      }
+      // Who clicks there again may come from a field. The next start has what was typed until now.
+      stopTypeAhead(textField);
+      // What is typed from now on isn't meant for the field that the user comes from.
+      const { activeElement: field } = document;
+      if (field instanceof HTMLElement && rootRef.current?.contains(field)) field.blur();
+      // What has been typed since a reply was opened is meant for the text as well, and comes first.
+      const isInText = isTypingAhead(composer) && startsInText(composer);
+      const early = isInText ? takeTypedAhead(composer) : '';
+      const keepText = (text: string) => keepTypedWords(composer, text);
+      startTypeAhead(textField, { text: early + typed, keepText });
+    }
+
     return {
-      focusText(typed = ''): void {
-        if (editorRef.current) {
-          editorRef.current.focus?.();
-          writeTyped(typed);
-          return;
-        }
-        // Who clicks there again may come from a field. The next start has what was typed until now.
-        stopTypeAhead(textField);
-        // What is typed from now on isn't meant for the field that the user comes from.
-        const { activeElement: field } = document;
-        if (field instanceof HTMLElement && rootRef.current?.contains(field)) field.blur();
-        // What has been typed since a reply was opened is meant for the text as well, and comes first.
-        const isInText = isTypingAhead(composer) && startsInText(composer);
-        const early = isInText ? takeTypedAhead(composer) : '';
-        const keepText = (text: string) => keepTypedWords(composer, text);
-        startTypeAhead(textField, { text: early + typed, keepText });
-      },
+      focusText,
+      /** For a user who comes back to the window. */
+      goOnInText: () => (editorRef.current ? enter() : focusText()),
       /** Call it with each new editor. */
-      enterText: () => enterEditor(textField, () => editorRef.current?.focus?.()),
+      enterText: () => enterEditor(textField, enter),
       /** Writes into the mail what was typed for an editor that is still loading. */
       commitText: () => keepTypedAhead(textField),
       /** Whether the focus waits for the editor. */
