@@ -132,6 +132,24 @@ describe('single operations', () => {
     expect(moves[1]).toEqual({ type: 'session', ids: ['berth'], destFolderId: '6' });
   });
 
+  it('takes what is left of a conversation once all that the user opened is gone', async () => {
+    const receive = (timestamp: number) =>
+      t.service.control.receiveMail({
+        ...{ email: t.email, from: { email: 'ann@pilots.example' }, subject, sessionId: 'berth' },
+        date: timestamp,
+      });
+    const old = await receive(Date.now());
+    const loaded = unwrap(await t.client.request('MailLoadSession', { sessionId: 'berth' }));
+    const opened = new Map([['berth', loaded.session?.mailList ?? []]]);
+    unwrap(await mail.deleteMail({ type: 'mail', ids: [old] }));
+    await receive(Date.now() + 1000);
+    const moves = t.collectEvents('MailFolderIdUpdate');
+    const target = { type: 'session', ids: ['berth'] } as const;
+    unwrap(await mail.deleteMail({ ...target, fromFolderId: '2', opened }));
+    expect(moves).toEqual([{ ...target, destFolderId: '6' }]);
+    expect(await queryIds({ folderId: '2', keyword: subject })).toHaveLength(1);
+  });
+
   it('takes many conversations without loading each, and leaves the own and the deleted mails', async () => {
     const { folderId: fromFolderId } = await createFolderWithUnreadMail(0);
     for (let index = 0; index < 16; index++) {

@@ -74,9 +74,12 @@ function chooseMails(
     [...Map.groupBy(all, ({ folderId }) => folderId)].map(([id, { length }]) => [id, length]),
   );
   const { home, others } = chooseFolders(counts, scope);
-  const seen = all.filter((mail) => isSeen(mail, scope.opened?.get(sessionId)));
-  const here = seen.filter(({ folderId }) => folderId === home);
-  const elsewhere = seen.filter(({ folderId }) => others.includes(folderId));
+  const movable = all.filter(({ folderId }) => folderId === home || others.includes(folderId));
+  const seen = movable.filter((mail) => isSeen(mail, scope.opened?.get(sessionId)));
+  // Once all that the user opened has gone, a command is for what is left.
+  const moving = seen.length > 0 ? seen : movable;
+  const here = moving.filter(({ folderId }) => folderId === home);
+  const elsewhere = moving.filter(({ folderId }) => folderId !== home);
   return {
     sessionId,
     mailIds: [...here, ...elsewhere].map(({ mailId }) => mailId),

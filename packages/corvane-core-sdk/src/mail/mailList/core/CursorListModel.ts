@@ -50,7 +50,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   readonly #options: CursorListOptions<Item, Rows>;
   readonly #queue = new ListUpdateQueue((update) => {
     if (update.type === 'reload') return this.#handleReload(update.isSilence);
-    if (update.type === 'checkNewMail') return this.#handleReload(true, update.ids.newIds);
+    if (update.type === 'checkNewMail') return this.#handleReload(true, update.ids.rowIds);
     return this.#loadNextPage();
   });
   /** The last reload failed, so the rows are still those from before the change. */
@@ -85,9 +85,9 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     this.#queue.dispose();
   }
 
-  /** Reloads only as far as needed to list these new items. */
-  protected loadNewRows(newIds: readonly string[]): void {
-    this.#queue.enqueueCheck({ newIds });
+  /** Reloads only as far as needed to read these new or changed items. */
+  protected loadRows(ids: readonly string[]): void {
+    this.#queue.enqueueCheck({ rowIds: ids });
   }
 
   protected override reloadSilently(): void {
@@ -121,7 +121,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     });
   }
 
-  #handleReload(isSilence: boolean, newIds?: readonly string[]): Promise<void> {
+  #handleReload(isSilence: boolean, rowIds?: readonly string[]): Promise<void> {
     const loadedPageCount = this.originValue.pages.length;
     const pageCount = Math.min(Math.max(loadedPageCount, 1), isSilence ? maxReloadedPages : 3);
     if (!isSilence) this.setValue({ ...initialState, isLoadingMore: true });
@@ -132,7 +132,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
         pageCount,
         (rows) =>
           isExpired() ||
-          (newIds !== undefined && !this.#isStale && this.#meetsOldRows(rows, newIds)),
+          (rowIds !== undefined && !this.#isStale && this.#meetsOldRows(rows, rowIds)),
       );
       if (isExpired()) return;
       const last = fetched.at(-1);
@@ -183,14 +183,14 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     return { fetched };
   }
 
-  /** Whether the rows hold these new ones, and end with one that was listed before. */
-  #meetsOldRows(rows: readonly Item[], newIds: readonly string[]): boolean {
+  /** Whether the rows hold these, and end with one that was listed before. */
+  #meetsOldRows(rows: readonly Item[], rowIds: readonly string[]): boolean {
     const { getItemId, getStableId = getItemId } = this.#options;
     const last = rows.at(-1);
     const ids = new Set(rows.map(getStableId));
     return (
       last !== undefined &&
-      newIds.every((id) => ids.has(id)) &&
+      rowIds.every((id) => ids.has(id)) &&
       this.originValue.pages.some((page) => page.some((row) => getItemId(row) === getItemId(last)))
     );
   }

@@ -49,8 +49,15 @@ export class ListConversationsReactiveModel extends CursorListModel<
         else if (event.type === MailItemType.session) remove(event);
       },
       MailIncrementUpdate: (event) => {
-        const { isAffected } = checkSessionListAffected(event, { folderId });
-        if (isAffected && !event.historyOnly) this.refreshUnlessHeld();
+        if (event.historyOnly) return;
+        if (checkSessionListAffected(event, { folderId }).isAffected) {
+          this.refreshUnlessHeld();
+          return;
+        }
+        // A row also counts the mail that its conversation has in other folders.
+        const affected = new Set(event.affectedSessionIds);
+        const listed = this.value.sessionList.map(getSessionId).filter((id) => affected.has(id));
+        if (listed.length > 0) this.refreshUnlessHeld(() => this.loadRows(listed));
       },
     });
     this.loadMore();

@@ -81,7 +81,7 @@ export class ListFolderMessagesReactiveModel extends CursorListModel<
     });
     this.applyEdit(removeMessages(event.removedStableIds ?? [], adapter.getStableId));
     if (newStableIds.length > 0 && updatedStableIds.length === 0) {
-      this.refreshUnlessHeld(() => this.loadNewRows(newStableIds));
+      this.refreshUnlessHeld(() => this.loadRows(newStableIds));
     } else if (needsRefresh) {
       this.refreshUnlessHeld();
     }

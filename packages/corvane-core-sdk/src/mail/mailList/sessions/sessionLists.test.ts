@@ -45,20 +45,25 @@ it('shows the previous page when every conversation of the last one is deleted',
 });
 
 it('counts what happens to a listed conversation in other folders', async () => {
-  const t = await startInbox(1, () => ({ sessionId: 's' }));
-  const filed = t.receive({ sessionId: 's', folderId: '4' });
+  const t = await startInbox(12, (index) => ({ sessionId: `s${index}` }));
+  const filed = t.receive({ sessionId: 's1', folderId: '4' });
   await t.push();
-  const lists = [
-    await loaded(t.mailSDK.getSessionListRMV2(inbox, 10)),
-    await loaded(t.mailSDK.getPaginationSessionListRM(inbox, 5)),
-  ];
+  const scrolling = await loaded(t.mailSDK.getSessionListRMV2(inbox, 10));
+  const numbered = await loaded(t.mailSDK.getPaginationSessionListRM(inbox, 5));
+  const grouped = await loaded(t.mailSDK.getListConversationsRM({ ...inbox, pageSize: 5 }));
+  while (grouped.value.hasMore) {
+    grouped.loadMore();
+    await loaded(grouped);
+  }
   const counts = () =>
-    lists.map(
-      ({ value }) => ('pages' in value ? value.pages.flat() : value.currentPageData)[0]?.totalCount,
+    [scrolling.value.pages.flat(), numbered.value.currentPageData, grouped.value.sessionList].map(
+      (rows) => rows.find(({ id }) => id === 's1')?.totalCount,
     );
-  expect(counts()).toEqual([2, 2]);
+  expect(counts()).toEqual([2, 2, 2]);
 
   await t.operate('delete', [filed]);
   await t.push();
-  await eventually(counts).toEqual([1, 1]);
+  await eventually(counts).toEqual([1, 1, 1]);
+  expect(grouped.value.sessionList).toHaveLength(12);
+  expect(t.sent('MailListConversations')).toHaveLength(3 + 1);
 });
