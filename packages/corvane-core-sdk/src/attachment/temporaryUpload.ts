@@ -1,6 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient/accessTokenManager';
 import type { SendUpload } from 'corvane-request-routes';
+import type { UserSettingReactiveModel } from '../globalConfig/UserSettingReactiveModel.ts';
 
 export interface UploadCallbacks<Value> {
   onProgress?: (progress: { loaded: number; total: number }) => void;
@@ -30,9 +31,7 @@ export type UploadFileToTemporaryStorage = (
 export interface TemporaryUploadDeps {
   apiOrigin: string;
   accessTokenManager: AccessTokenManager;
-  globalConfigSDK: {
-    getLatestUserSetting(): Promise<EitherResult<{ email?: string; attachToken?: string }>>;
-  };
+  globalConfigSDK: { getUserSettingRM(): Pick<UserSettingReactiveModel, 'value' | 'onUpdate'> };
 }
 
 export type CreateUploadFileToTemporaryStorageFn = (

@@ -1,5 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { SendUpload } from 'corvane-request-routes';
+import { getReactiveValueUntil } from 'corvane-utils';
 import type {
   CreateUploadFileToTemporaryStorageFn,
   TemporaryUploadDeps,
@@ -40,12 +41,16 @@ async function upload(
   file: Blob,
   options: UploadAttempt,
 ): Promise<EitherResult<string>> {
-  const settings = await globalConfigSDK.getLatestUserSetting();
-  if (settings.isErr()) return settings;
-  const { email = '', attachToken = '' } = settings.value;
-  const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
   const token = await accessTokenManager.getAccessToken();
   if (token.isErr()) return token;
+  // An account that has started without the service gets it soon after the connection is back.
+  const settings = await getReactiveValueUntil(
+    globalConfigSDK.getUserSettingRM(),
+    ({ userSetting }) => Boolean(userSetting.attachToken),
+  );
+  if (settings.isErr()) return settings;
+  const { email = '', attachToken = '' } = settings.value.userSetting;
+  const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
   const uploaded = await post(url, token.value, file, options);
   if (uploaded.isOk() || uploaded.value.httpStatus !== 401) return uploaded;
   const renewed = await accessTokenManager.refreshAccessToken(token.value);

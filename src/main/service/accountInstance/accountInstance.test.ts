@@ -48,6 +48,7 @@ const onRefusedLogin = vi.fn(async (_credentials: AccountCredentials) => undefin
 
 /** While set, the service counts as out of reach. */
 let offlineFailure: EitherResult<never> | undefined;
+const onConnectivityRestored = vi.fn((_listener: () => void) => vi.fn());
 
 const cookies = createAccountCookies(createWindowlessHost('').host.session());
 const onRuntimeStartupDataChanged = vi.fn();
@@ -87,7 +88,7 @@ async function startApplication() {
     onNewMail: vi.fn(),
     onFolderCountsChanged: vi.fn(),
     getConnectivity: () => ({
-      onConnectivityRestored: () => vi.fn(),
+      onConnectivityRestored,
       isOnline: () => true,
       failWhenOffline: async (request) => offlineFailure ?? request,
     }),
@@ -242,7 +243,7 @@ it('starts again from its snapshot, and then catches up', async () => {
   expect(hasCurrentData(instance)).toBe(false);
   expect(instance.getRuntimeStartupData().userProfile).toMatchObject({ email: clara });
 
-  instance.triggerStartupConfigRecovery();
+  for (const [listener] of onConnectivityRestored.mock.calls) listener();
   await vi.waitFor(() => expect(hasCurrentData(instance)).toBe(true));
   expect(onRuntimeStartupDataChanged.mock.calls).toEqual([[clara]]);
   expect(dispatchRuntimeGlobalDataAvailable.mock.calls).toEqual([[clara]]);

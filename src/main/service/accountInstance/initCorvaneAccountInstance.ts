@@ -145,6 +145,10 @@ export async function initCorvaneAccountInstance(
       retryInterval: startupRetryInterval,
     });
   parts.defer(() => recovery?.dispose());
+  if (recovery) {
+    const { onConnectivityRestored } = dependencies.getConnectivity(accountId);
+    parts.defer(onConnectivityRestored(recovery.retry));
+  }
 
   const ended = parts.move();
   return ok({

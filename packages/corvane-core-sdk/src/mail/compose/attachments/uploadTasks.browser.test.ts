@@ -76,6 +76,17 @@ it('waits for a new sign-in when the account has been signed out during an uploa
   expect((await control.countRequests({}))[request]).toBe(2);
 });
 
+it('waits for the upload key of an account that has started without the service', async () => {
+  const { control, attach, sdk } = await setUp();
+  const { attachToken } = sdk.globalConfigSDK.getUserSettingRM().value.userSetting;
+  sdk.eventBus.emit('UserSettingUpdate', { attachToken: undefined });
+  const attached = attach(new File(['north'], 'plan.txt'));
+  await sdk.deps.accessTokenManager.getAccessToken();
+  sdk.eventBus.emit('UserSettingUpdate', { attachToken });
+  expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
+  expect((await control.countRequests({}))[request]).toBe(1);
+});
+
 it('reports a lost connection as such when a refused token could not be renewed', async () => {
   const { control, sdk } = await setUp();
   await control.failNext({ request, failure: { status: 401 } });
