@@ -183,20 +183,24 @@ it('stores a mail whole when the browser has deleted the data of the page', asyn
   });
 });
 
-it('keeps no text or file of an encrypted mail in the clear, and none at all once it is removed', async () => {
-  let protecting = Promise.resolve();
+/** Stands in for the main process. `protect` runs before each text is protected. */
+function setUpTextProtection(protect: () => unknown = () => undefined) {
   const bridge = {
     async invoke(_namespace: string, method: string, parameters: string[]) {
       const text = parameters.at(-1) ?? '';
       if (method === 'unprotectText') return serializeResult(ok(atob(text)));
-      await protecting;
+      await protect();
       return serializeResult(ok(btoa(text)));
     },
   };
   const original = Reflect.get(globalThis, 'NorVo');
   Reflect.set(globalThis, 'NorVo', bridge);
   onTestFinished(() => void Reflect.set(globalThis, 'NorVo', original));
+}
 
+it('keeps no text of an encrypted mail in the clear, and none at all once it is removed', async () => {
+  let protecting = Promise.resolve();
+  setUpTextProtection(() => protecting);
   const stored = createIndexedDbBackupStorage<MailBackup>(
     'drafts',
     `${crypto.randomUUID()}@x.example`,
@@ -209,7 +213,6 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   unwrap(await storage.set(draft));
   const record = unwrap(await stored.get('draft'));
   expect(JSON.stringify(record)).not.toContain('lease');
-  expect(record.localFiles).toEqual([{ id: 'file', error: expect.anything() }]);
   expect(unwrap(await storage.get('draft')).sendMailData).toEqual(draft.sendMailData);
 
   const storedForms = createIndexedDbBackupStorage<FormBackup>('forms', 'ann@x.example');
@@ -229,6 +232,68 @@ it('keeps no text or file of an encrypted mail in the clear, and none at all onc
   unwrap(await late);
   unwrap(await removed);
   expect(unwrap(await stored.list())).toEqual([]);
+});
+
+it('stores the files of an encrypted mail encrypted, and none in the clear any more', async () => {
+  setUpTextProtection();
+  const { name, openStorage } = await openNewStorage();
+  const opening = indexedDB.open(name);
+  await settled(opening);
+  onTestFinished(() => opening.result.close());
+  async function readStored(): Promise<string> {
+    const request = opening.result.transaction('files').objectStore('files').getAll();
+    await settled(request);
+    const blobs = request.result.map((it) => (it instanceof Blob ? it : it.encrypted));
+    return new Blob(blobs).text();
+  }
+  // More than one chunk.
+  const bytes = new TextEncoder().encode('The lease ends in May. '.repeat(20_000));
+  const plain = createDraft('Hello');
+  plain.localFiles = [
+    { id: 'large', content: new Blob([bytes]) },
+    { id: 'empty', content: new Blob() },
+  ] as MailBackup['localFiles'];
+  const storage = protectEncryptedDrafts('ann@x.example', openStorage());
+  unwrap(await storage.set(plain));
+  expect((await readStored()).includes('lease')).toBe(true);
+
+  const sendMailData = { ...plain.sendMailData, endToEndEncrypted: true };
+  unwrap(await storage.set({ ...plain, sendMailData }));
+  const stored = await readStored();
+  expect(stored.length).toBeGreaterThan(0);
+  expect(stored.includes('lease')).toBe(false);
+  const { localFiles } = unwrap(await storage.get('draft'));
+  // Unlike the matchers, `cmp` is quick with large arrays.
+  const contents = localFiles.map(({ content }) => content);
+  expect(indexedDB.cmp(contents, [bytes, new Uint8Array()])).toBe(0);
+});
+
+it('keeps the text of an encrypted mail without its file key, and no file of a deleted one', async () => {
+  let calls = 0;
+  // Each backup protects its text first, and then the key of its file.
+  setUpTextProtection(() => {
+    calls += 1;
+    if (calls === 2) throw new Error('No key');
+    if (calls === 4) void stored.delete('draft');
+  });
+  const { name, openStorage } = await openNewStorage();
+  const stored = openStorage();
+  const storage = protectEncryptedDrafts('ann@x.example', stored);
+  const draft = createDraft('Hello');
+  Object.assign(draft.sendMailData, { endToEndEncrypted: true });
+  expect((await storage.set(draft)).isErr()).toBe(true);
+  const read = unwrap(await storage.get('draft'));
+  expect(read.sendMailData).toEqual(draft.sendMailData);
+  expect(read.localFiles).toEqual([{ id: 'file' }]);
+
+  unwrap(await storage.set(draft));
+  expect(calls).toBe(4);
+  const opening = indexedDB.open(name);
+  await settled(opening);
+  onTestFinished(() => opening.result.close());
+  const count = opening.result.transaction('files').objectStore('files').count();
+  await settled(count);
+  expect(count.result).toBe(0);
 });
 
 it('adds the account to attachment URIs that name none, in HTML bodies only', () => {

@@ -2,6 +2,7 @@ import type { Backup, BackupStorage, LocalFileSnapshot } from 'corvane-core-sdk'
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { emailKey } from 'corvane-spec';
 import { createSerialQueue, type SerialQueue } from 'corvane-utils';
+import { type EncryptedFile, encryptFile } from './encryptFile.ts';
 
 const itemStoreName = 'drafts';
 /** The bytes of the items' files, by item and file: an item is written with each pause in typing. */
@@ -37,7 +38,22 @@ export async function deleteBackups(email: string): Promise<void> {
 
 type FileContent = NonNullable<LocalFileSnapshot['content']>;
 
-type FileKey = [itemId: string, fileId: string];
+type StoredContent = FileContent | EncryptedFile;
+
+export interface StoredFileSnapshot extends LocalFileSnapshot {
+  /** Its bytes are only stored encrypted. */
+  isProtected?: true;
+  /** For a protected one, `get` returns this in place of `content`. */
+  encryptedContent?: EncryptedFile;
+}
+
+/**
+ * Precedes the file's id in the key of encrypted bytes. The write that adds them removes those in the
+ * clear, and an older version finds none rather than take them for the file.
+ */
+const encryptedPrefix = 'encrypted:';
+
+type FileKey = [itemId: string, contentId: string];
 type FileContents = ReadonlyMap<string, FileContent | undefined>;
 
 /** What the writes of an item know of its files, so that they don't copy any again. */
@@ -55,14 +71,29 @@ const lostConnectionErrors = ['AbortError', 'InvalidStateError', 'UnknownError']
 
 const filesOf = (itemId: string) => IDBKeyRange.bound([itemId], [itemId, []]);
 
+/** Encrypts those of protected files. */
+async function prepareContents(
+  contents: Iterable<[contentId: string, content: FileContent | undefined]>,
+): Promise<EitherResult<Map<string, StoredContent>>> {
+  const prepared = new Map<string, StoredContent>();
+  for (const [contentId, content] of contents) {
+    if (!content) continue;
+    const stored = contentId.startsWith(encryptedPrefix) ? await encryptFile(content) : ok(content);
+    if (stored.isErr()) return stored;
+    prepared.set(contentId, stored.value);
+  }
+  return ok(prepared);
+}
+
 /**
  * Reads a stored file into memory, so that it outlives the backup that holds it. One unreadable file
  * must not cost the user the rest.
  */
 async function readStoredFile(
-  file: LocalFileSnapshot,
-  content = file.content,
-): Promise<LocalFileSnapshot> {
+  file: StoredFileSnapshot,
+  content: StoredContent | undefined = file.content,
+): Promise<StoredFileSnapshot> {
+  if (content && 'protectedKey' in content) return { ...file, encryptedContent: content };
   if (!(content instanceof Blob)) return content ? { ...file, content } : file;
   try {
     return { ...file, content: new Uint8Array(await content.arrayBuffer()), error: undefined };
@@ -167,16 +198,18 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     // Not as soon as the database opens, which is while the application starts.
     if (!isTidy) void removeLeftFiles();
     const contents = new Map<string, FileContent | undefined>();
-    for (const { id: fileId, content, keepsStoredContent } of item.localFiles) {
-      if (content) contents.set(fileId, content);
-      else if (keepsStoredContent) contents.set(fileId, files.wanted?.get(fileId));
+    const snapshots: readonly StoredFileSnapshot[] = item.localFiles;
+    for (const { id: fileId, isProtected, content, keepsStoredContent } of snapshots) {
+      const contentId = isProtected ? encryptedPrefix + fileId : fileId;
+      if (content) contents.set(contentId, content);
+      else if (keepsStoredContent) contents.set(contentId, files.wanted?.get(contentId));
     }
     files.wanted = contents;
     const isLatest = () => itemFiles.get(id) === files && files.wanted === contents;
 
     let database: IDBDatabase | undefined;
-    const localFiles = item.localFiles.map(
-      ({ content: _, keepsStoredContent: __, ...file }) => file,
+    const localFiles = snapshots.map(
+      ({ content: _, keepsStoredContent: __, isProtected: ___, ...file }) => file,
     );
     const written = await changeItems((items) => {
       database = items.transaction.db;
@@ -204,24 +237,30 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
     const isStored =
       files.database === database &&
       stored?.size === contents.size &&
-      contents.entries().every(([fileId, it]) => stored.has(fileId) && stored.get(fileId) === it);
+      contents.entries().every(([key, it]) => stored.has(key) && stored.get(key) === it);
     if (isStored) return ok();
 
-    const result = await run('readwrite', fileStoreName, (store) => {
-      const { db } = store.transaction;
-      const known = files.database === db ? stored : undefined;
-      files.database = db;
-      store.getAllKeys(filesOf(id)).onsuccess = ({ target }) => {
-        for (const key of (target as IDBRequest<FileKey[]>).result) {
-          if (!contents.has(key[1])) store.delete(key);
-        }
-      };
-      for (const [fileId, content] of contents) {
-        if (content && known?.get(fileId) !== content) store.put(content, [id, fileId]);
-      }
-      return { result: undefined };
-    });
-    files.stored = result.isOk() ? contents : undefined;
+    const known = files.database === database ? stored : undefined;
+    const changed = await prepareContents(
+      contents.entries().filter(([contentId, content]) => known?.get(contentId) !== content),
+    );
+    // The item was deleted meanwhile.
+    if (itemFiles.get(id) !== files) return ok();
+
+    const result = changed.isErr()
+      ? changed
+      : await run('readwrite', fileStoreName, (store) => {
+          files.database = store.transaction.db;
+          store.getAllKeys(filesOf(id)).onsuccess = ({ target }) => {
+            for (const key of (target as IDBRequest<FileKey[]>).result) {
+              if (!contents.has(key[1])) store.delete(key);
+            }
+          };
+          for (const [contentId, content] of changed.value) store.put(content, [id, contentId]);
+          return { result: undefined };
+        });
+    // A new database lacks those that were known.
+    files.stored = result.isOk() && files.database === database ? contents : undefined;
     // A file that can't be copied must not be tried again for one that keeps its content.
     if (result.isErr() && files.wanted === contents) files.wanted = undefined;
     return result;
@@ -254,13 +293,14 @@ export function createIndexedDbBackupStorage<Item extends Backup>(
       if (item.value.localFiles.length === 0) return ok(item.value);
       // They may still be waiting for those of an earlier write.
       await itemFiles.get(id)?.copyInOrder(async () => undefined);
-      const stored = new Map<string, FileContent>();
+      const stored = new Map<string, StoredContent>();
       const files = await run('readonly', fileStoreName, (store) => {
         const request = store.openCursor(filesOf(id));
         request.onsuccess = () => {
           const cursor = request.result;
           if (!cursor) return;
-          stored.set((cursor.key as FileKey)[1], cursor.value);
+          const [, contentId] = cursor.key as FileKey;
+          stored.set(contentId.replace(encryptedPrefix, ''), cursor.value);
           cursor.continue();
         };
         return request;

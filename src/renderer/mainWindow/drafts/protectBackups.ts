@@ -11,6 +11,8 @@ import { jsonParse } from 'corvane-spec';
 import { createSerialQueue } from 'corvane-utils';
 import { callBridge } from '#common/bridge/callBridge.ts';
 import { norvo } from '../../norvo.ts';
+import type { StoredFileSnapshot } from './createIndexedDbBackupStorage.ts';
+import { decryptFile } from './encryptFile.ts';
 
 /** Which part of a backup is encrypted, and what a list still shows of it. */
 interface Protection<Item, Text> {
@@ -95,14 +97,19 @@ function protectBackups<
     return encrypted.applyOnOk((protectedMail) => ({
       ...withText(item, redact(text)),
       protectedMail,
-      // The service has a copy of an uploaded file. Of others, only the name is kept.
+      // The service has a copy of an uploaded file, but may not keep it for long.
       localFiles: item.localFiles
-        .filter(({ id }) => !uploaded.has(id))
-        .map(({ content: _, keepsStoredContent: __, ...file }) => ({
-          ...file,
-          error: file.error ?? unreadableError,
-        })),
+        .filter(({ id, content }) => content || !uploaded.has(id))
+        .map((file) => ({ ...file, isProtected: true })),
     }));
+  }
+
+  async function readFile({ encryptedContent, ...file }: StoredFileSnapshot) {
+    if (!encryptedContent) return file;
+    const content = await decryptFile(accountId, encryptedContent);
+    return content.isErr()
+      ? { ...file, error: content.value }
+      : { ...file, content: content.value, error: undefined };
   }
 
   async function unprotect(item: Protected<Item>): Promise<EitherResult<Item>> {
@@ -118,8 +125,11 @@ function protectBackups<
   return {
     ...storage,
     async get(id) {
-      const item = await storage.get(id);
-      return item.isErr() ? item : unprotect(item.value);
+      const stored = await storage.get(id);
+      const item = stored.isErr() ? stored : await unprotect(stored.value);
+      if (item.isErr()) return item;
+      const localFiles = await Promise.all(item.value.localFiles.map(readFile));
+      return ok({ ...item.value, localFiles });
     },
     async set(item) {
       // The next one only has to come after it, and doesn't wait until its files are copied.
