@@ -1,6 +1,8 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
+import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { goOnIn } from '../tabs/focusShownTab.ts';
@@ -42,6 +44,34 @@ function goOnInWindow(frame: HTMLElement | null) {
   if (content && !content.contains(document.activeElement)) goOnIn(content);
 }
 
+/** Whether nothing has the focus, or only what has just been hidden. */
+export function isFocusLost(): boolean {
+  const { activeElement, body } = document;
+  return activeElement === body || activeElement?.closest('[inert]') != null;
+}
+
+/** For a window that closes or is minimised, maybe by a question: the next one is in front now. */
+function leaveToNextWindow(): void {
+  if (!isFocusLost() && !isInDialog()) return;
+  afterDialog(() => {
+    const frames = [...document.querySelectorAll<HTMLElement>('[data-popup-window]:not([inert])')];
+    const [front] = frames.sort((a, b) => Number(b.style.zIndex) - Number(a.style.zIndex));
+    if (front && (isFocusLost() || !isTextField(document.activeElement))) goOnInWindow(front);
+  });
+}
+
+/** Whether nothing shows what is typed into a field, such as the first one of a form that opens behind the window. */
+function hidesText(frame: HTMLElement, field: EventTarget | null): boolean {
+  if (!isTextField(field) || !field.closest('[role="tabpanel"]')) return false;
+  const [outer, inner] = [frame.getBoundingClientRect(), field.getBoundingClientRect()];
+  return (
+    outer.left <= inner.left &&
+    outer.right >= inner.right &&
+    outer.top <= inner.top &&
+    outer.bottom >= inner.bottom
+  );
+}
+
 /** A hidden window stays mounted, so that it keeps what the user has typed. */
 export function DraggableWindow({
   content,
@@ -50,6 +80,7 @@ export function DraggableWindow({
   placement,
   offset = { x: 0, y: 0 },
   onFocus,
+  onHidesText,
 }: {
   content: ReactNode;
   priority: number;
@@ -57,17 +88,30 @@ export function DraggableWindow({
   placement: Placement;
   offset?: Offset;
   onFocus?: () => void;
+  /** The user writes in a field that is behind the window. */
+  onHidesText: () => void;
 }) {
   const [draggedTo, setDraggedTo] = useState<Offset>();
   const gesture = useRef<AbortController>(undefined);
   useEffect(() => () => gesture.current?.abort(), []);
 
+  // Before the focus returns to what has opened the window.
+  useEffect(() => (visible ? leaveToNextWindow : undefined), [visible]);
   useFocusReturn();
   const element = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies(priority): it changes when the window comes to the front.
   useEffect(() => {
     if (visible) goOnInWindow(element.current);
   }, [visible, priority]);
+
+  useEffect(() => {
+    if (!visible) return;
+    const makeWay = ({ target }: FocusEvent) => {
+      if (element.current && hidesText(element.current, target)) onHidesText();
+    };
+    window.addEventListener('focusin', makeWay);
+    return () => window.removeEventListener('focusin', makeWay);
+  }, [visible, onHidesText]);
 
   function startDrag(press: PointerEvent<HTMLElement>) {
     const { target, currentTarget: frame, clientX, clientY, pointerId } = press;
@@ -100,6 +144,7 @@ export function DraggableWindow({
     <Frame
       ref={element}
       data-layout-ignore-click="1"
+      data-popup-window=""
       inert={!visible}
       style={{
         ...(draggedTo ? mergeOffset('topLeft', draggedTo) : mergeOffset(placement, offset)),

@@ -11,7 +11,9 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { focusShownTab, rememberFocus } from '../tabs/focusShownTab.ts';
+import { isFocusLost } from './DraggableWindow.tsx';
 
 const floatingCss = css`
   overflow: hidden;
@@ -124,8 +126,12 @@ export function MinimizedControl({
   const { t } = useTranslation();
   const titleId = useId();
   const element = useRef<HTMLDivElement>(null);
-  // The window that had the focus is hidden now.
-  useEffect(() => element.current?.querySelector('button')?.focus(), []);
+  // The window that had the focus is hidden now. Whoever was writing in the tab goes on there.
+  useEffect(() => {
+    if (!isFocusLost()) return;
+    focusShownTab();
+    if (!isTextField(document.activeElement)) element.current?.querySelector('button')?.focus();
+  }, []);
   return (
     <Bar ref={element} role="dialog" aria-labelledby={titleId} onDoubleClick={onRestore}>
       <Title id={titleId}>
