@@ -25,10 +25,15 @@ import {
 } from './core/editorStyles.ts';
 import { Placeholder } from './core/Placeholder.ts';
 import { SourceView } from './core/SourceView.tsx';
-import { type EditorUi, EditorUiContext, useEditorUi } from './core/useEditorUi.ts';
+import {
+  type EditorUi,
+  EditorUiContext,
+  type OpenedLinkForm,
+  useEditorUi,
+} from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
-import { type LinkFormValues, noteSelection, readLinkFormValues } from './links/linkEditing.ts';
+import { noteSelection, readLinkFormValues } from './links/linkEditing.ts';
 import { PasteOptionMenu } from './paste/PasteOptionMenu.tsx';
 import { findControls } from './popovers/moveFocus.ts';
 import { PopoverParentContext } from './popovers/PopoverShell.tsx';
@@ -37,11 +42,6 @@ import { TableContextMenu } from './tables/TableContextMenu.tsx';
 import { EditorToolbar } from './toolbar/EditorToolbar.tsx';
 import { BASIC_TOOLBAR_CONFIG } from './toolbar/toolbarConfig.ts';
 import type { RichEditorHandle, RoosterEditorProps } from './types.ts';
-
-interface OpenedLinkForm extends LinkFormValues {
-  openedAt?: number;
-  restoreSelection?: () => void;
-}
 
 /** The rich-text editor. It owns the body; the host reads it on demand through the `ref` handle. */
 export function RoosterEditor(props: RoosterEditorProps) {

@@ -4,11 +4,16 @@ import type { PopoverManager } from '../popovers/usePopoverManager.ts';
 import type { EditorSession } from './createEditorSession.ts';
 import type { EditorView } from './editorContext.ts';
 
+export interface OpenedLinkForm extends LinkFormValues {
+  openedAt?: number;
+  restoreSelection?: () => void;
+}
+
 export interface EditorUi {
   session: EditorSession;
   view: EditorView;
   popovers: PopoverManager;
-  linkForm: LinkFormValues & { openedAt?: number };
+  linkForm: OpenedLinkForm;
   openLinkForm(restoreSelection?: () => void): void;
 }
 

@@ -85,6 +85,12 @@ export function LinkItem() {
       if (image && !session.root.contains(image)) return;
       if (image) editor.setDOMSelection({ type: 'image', image });
       insertLinkWithInputUrl(editor, url, text, '_blank');
+      linkForm.restoreSelection?.();
+      const selection = editor.getDOMSelection();
+      if (selection?.type !== 'range') return;
+      // The next letter would replace the words of the new link.
+      selection.range.collapse();
+      editor.setDOMSelection(selection);
     });
 
   return (

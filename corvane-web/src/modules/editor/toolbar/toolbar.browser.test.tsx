@@ -140,6 +140,9 @@ it('saves a link exactly as typed, and edits and removes it from its bubble', as
   await userEvent.keyboard('intranet/plan{Enter}');
   expect(link()?.getAttribute('href')).toBe('intranet/plan');
   await expect.element(page.getByLabelText('Text to show')).not.toBeInTheDocument();
+  await userEvent.keyboard(' now');
+  await expect.poll(() => body().textContent).toMatch(/^see here.now$/);
+  expect(link()?.textContent).toBe('here');
 
   select('see', 'start');
   await element('a').click();
