@@ -85,11 +85,13 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
       return true;
     },
 
-    /** Inserts at the caret. Does nothing in plain text. */
+    /** Inserts at the caret. Does nothing in plain text. With `keepsCaret`, a selected text stays, too. */
     insertHtml(html: string, options?: { keepsCaret?: boolean }): void {
       const editor = editorRef.current;
       if (!editor?.insertHtml) return;
       editor.focus?.();
+      const selection = editor.getRoot?.()?.ownerDocument.getSelection();
+      if (options?.keepsCaret && selection?.rangeCount) selection.collapseToEnd();
       editor.insertHtml(html, options);
       markEdited();
     },

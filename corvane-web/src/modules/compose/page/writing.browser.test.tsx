@@ -439,6 +439,13 @@ it('goes on writing above a signature that is chosen', async () => {
   await poll(read).toBe('DearJonas!');
 });
 
+it('keeps a selected text when a signature is chosen', async () => {
+  await startWriting('Dear Jonas{Control>}a{/Control}');
+  await openSignatures();
+  await page.getByRole('menuitem').first().click();
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas.*Clara.*Clara/s);
+});
+
 it.each(['', 'Dear Jonas'])(
   'leaves a line free between "%s" and a chosen signature',
   async (text) => {
