@@ -279,8 +279,9 @@ describe('what is typed while a mail opens', () => {
     const { release } = await openPopupSlowly();
     await userEvent.keyboard('Dear ');
     await search().click();
-    const window = composePage().element().closest('[role="dialog"]') as Element;
-    await userEvent.click(window, { position: { x: 100, y: 10 } });
+    const loading = await composePage().findElement();
+    const window = loading.closest('[role="dialog"]') as Element;
+    await userEvent.click(window, { position: { x: 400, y: 10 } });
     await userEvent.keyboard('Jo');
     await release();
     await whenBodyFocused();

@@ -45,7 +45,10 @@ const Content = styled.main`
   background: ${({ theme }) => theme.colorBackgroundDefault};
 `;
 
+/** Opened on request, it stands above popup windows. */
 const Sidebar = styled.aside`
+  position: relative;
+  z-index: 101;
   flex: none;
   border-left: 1px solid ${({ theme }) => theme.colorLineLight};
   background: ${({ theme }) => theme.colorBackgroundDefault};

@@ -2,7 +2,8 @@ import { styled } from 'styled-components';
 
 /** Fills the window with a column: the header, then the content. */
 export const WindowFrame = styled.div`
-  position: fixed;
+  /* Not fixed, which would keep the search's suggestions behind popup windows. */
+  position: absolute;
   inset: 0;
   display: flex;
   flex-direction: column;

@@ -2,6 +2,7 @@ import { CloseIcon, CorVaneButton, IconButton } from 'corvane-component';
 import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import { useFocusReturn } from '#web/components/index.ts';
 import {
   createSettingsV2Hook,
   useCoreSDK,
@@ -77,6 +78,7 @@ export function QuickSettings({
 }) {
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
+  useFocusReturn();
   useEffect(() => panel.current?.focus(), []);
 
   function openAllSettings() {
