@@ -5,7 +5,7 @@ import {
   LazyPopup,
   SettingIcon,
 } from 'corvane-component';
-import { type FocusEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect, WithoutArrowPopover } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -102,20 +102,14 @@ function useReturnedFocus(closePanel: () => void) {
       if (hadFocus && opener instanceof HTMLElement) opener.focus();
       closePanel();
     },
-    panelProps: {
-      ref: panel,
-      // The label of a checkbox moves the focus there, whatever becomes of its press.
-      onFocus({ target }: FocusEvent) {
-        if (target.matches('[type="checkbox"]:not(:focus-visible)')) goOnWriting();
-      },
-    },
+    panelRef: panel,
   };
 }
 
 function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () => void }) {
   const { t } = useTranslation();
   const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
-  const { close, goOnWriting, isFromField, panelProps } = useReturnedFocus(panel.close);
+  const { close, goOnWriting, isFromField, panelRef } = useReturnedFocus(panel.close);
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
   const delayId = `${page.composer.composeId}-delay`;
@@ -125,7 +119,7 @@ function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () =>
       role="group"
       aria-label={t('compose.options')}
       onKeyDown={({ key }) => key === 'Escape' && close()}
-      {...panelProps}
+      ref={panelRef}
     >
       <Section>
         {page.switches.map(({ key, label, checked, onChange }) => (
