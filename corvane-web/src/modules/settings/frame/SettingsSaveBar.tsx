@@ -10,29 +10,34 @@ export interface SettingsSaveBarProps {
   onReset: () => void;
 }
 
-/** A save or a reset disables both buttons, so the focus goes back to the field it came from. */
-function useFocusAfterEdits(hasFinished: boolean) {
+/** A save disables the fields, and it or a reset both buttons: the focus goes back to its field. */
+function useFocusAfterEdits(isDirty: boolean, submitting: boolean) {
   const bar = useRef<HTMLDivElement>(null);
   const lastField = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies(isDirty): it disables the buttons.
   useEffect(() => {
-    const focused = document.activeElement;
-    const isLost = focused === document.body || bar.current?.contains(focused);
-    if (hasFinished && isLost) lastField.current?.focus();
-  }, [hasFinished]);
+    const { activeElement, body } = document;
+    const isLost = activeElement === body || activeElement?.matches(':disabled');
+    if (submitting || !isLost) return;
+    lastField.current?.focus();
+    lastField.current = null;
+  }, [isDirty, submitting]);
+  const noteField = (element: EventTarget | null) => {
+    if (element instanceof HTMLElement && !bar.current?.contains(element))
+      lastField.current = element;
+  };
   return {
     ref: bar,
-    onFocus({ relatedTarget: previous }: FocusEvent) {
-      if (previous instanceof HTMLElement && !bar.current?.contains(previous)) {
-        lastField.current = previous;
-      }
-    },
+    onFocus: ({ relatedTarget }: FocusEvent) => noteField(relatedTarget),
+    // A press on a button leaves the focus in a text.
+    onClickCapture: () => noteField(document.activeElement),
   };
 }
 
 /** The footer of a page that saves on request. */
 export function SettingsSaveBar({ isDirty, submitting, onSave, onReset }: SettingsSaveBarProps) {
   const { t } = useTranslation();
-  const focusProps = useFocusAfterEdits(!isDirty && !submitting);
+  const focusProps = useFocusAfterEdits(isDirty, submitting);
   return (
     <SettingsInline {...focusProps}>
       <CorVaneButton

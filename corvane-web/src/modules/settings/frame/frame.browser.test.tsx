@@ -16,6 +16,7 @@ import {
   shown,
   switchAccount,
   text,
+  textbox,
   toggle,
 } from '../testing/renderSettings.tsx';
 import { renderCells, SettingsPage, SettingsTable, SettingsVirtualTable } from './index.ts';
@@ -35,6 +36,23 @@ it.each(['Save', 'Cancel'])('returns the focus to the edited field after %s', as
   await button(name).click();
   await expect.element(button(name)).toBeDisabled();
   await expect.element(toggle('Daily report')).toHaveFocus();
+});
+
+it('goes on in a text whose page could not be saved, and then was', async () => {
+  const { backend } = await renderSettings('auto-reply');
+  await toggle('Reply automatically').click();
+  const reply = textbox('Reply');
+  await reply.fill('Away.');
+  await failNext(backend, 'SettingGeneralSetAutoReply');
+  await button('Save').click();
+  await shown(text(/error code/));
+  await expect.element(reply).toHaveFocus();
+  await userEvent.keyboard(' Call');
+  await button('Save').click();
+  await expect.element(button('Save')).toBeDisabled();
+  await expect.element(reply).toHaveFocus();
+  await userEvent.keyboard(' Mei.');
+  await expect.element(reply).toHaveValue('Away. Call Mei.');
 });
 
 it('cannot save after a failed load, until a retry succeeds', async () => {
