@@ -4,6 +4,7 @@ import { styled } from 'styled-components';
 export const WindowFrame = styled.div`
   /* Not fixed, which would keep the search's suggestions behind popup windows. */
   position: absolute;
+  overflow: clip;
   inset: 0;
   display: flex;
   flex-direction: column;
