@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { AccessTokenManager } from 'corvane-httpclient/accessTokenManager';
 import type { SendUpload } from 'corvane-request-routes';
-import type { UserSettingReactiveModel } from '../globalConfig/UserSettingReactiveModel.ts';
+import type { SystemEnvReactiveModel } from '../globalConfig/seededModels.ts';
 
 export interface UploadCallbacks<Value> {
   onProgress?: (progress: { loaded: number; total: number }) => void;
@@ -31,7 +31,10 @@ export type UploadFileToTemporaryStorage = (
 export interface TemporaryUploadDeps {
   apiOrigin: string;
   accessTokenManager: AccessTokenManager;
-  globalConfigSDK: { getUserSettingRM(): Pick<UserSettingReactiveModel, 'value' | 'onUpdate'> };
+  globalConfigSDK: {
+    getSystemEnvRM(): Pick<SystemEnvReactiveModel, 'value' | 'onUpdate'>;
+    getLatestUserSetting(): Promise<EitherResult<{ email?: string; attachToken?: string }>>;
+  };
 }
 
 export type CreateUploadFileToTemporaryStorageFn = (

@@ -43,13 +43,14 @@ async function upload(
 ): Promise<EitherResult<string>> {
   const token = await accessTokenManager.getAccessToken();
   if (token.isErr()) return token;
-  // An account that has started without the service gets it soon after the connection is back.
-  const settings = await getReactiveValueUntil(
-    globalConfigSDK.getUserSettingRM(),
-    ({ userSetting }) => Boolean(userSetting.attachToken),
+  // An account starts with cached settings, which lack `attachToken` and the session's key. The service's
+  // follow once it can be reached.
+  await getReactiveValueUntil(globalConfigSDK.getSystemEnvRM(), ({ env }) =>
+    Boolean(env.browserSessionKey),
   );
+  const settings = await globalConfigSDK.getLatestUserSetting();
   if (settings.isErr()) return settings;
-  const { email = '', attachToken = '' } = settings.value.userSetting;
+  const { email = '', attachToken = '' } = settings.value;
   const url = `${apiOrigin}/attachment/uploadex?${new URLSearchParams({ e: email, s: attachToken })}`;
   const uploaded = await post(url, token.value, file, options);
   if (uploaded.isOk() || uploaded.value.httpStatus !== 401) return uploaded;

@@ -76,13 +76,18 @@ it('waits for a new sign-in when the account has been signed out during an uploa
   expect((await control.countRequests({}))[request]).toBe(2);
 });
 
-it('waits for the upload key of an account that has started without the service', async () => {
+it('waits for the settings of an account that has started without the service', async () => {
   const { control, attach, sdk } = await setUp();
-  const { attachToken } = sdk.globalConfigSDK.getUserSettingRM().value.userSetting;
-  sdk.eventBus.emit('UserSettingUpdate', { attachToken: undefined });
+  const environment = sdk.globalConfigSDK.getSystemEnvRM();
+  const settings = sdk.globalConfigSDK.getUserSettingRM();
+  const { env } = environment.value;
+  const { userSetting } = settings.value;
+  environment.setInitValue({ ...env, browserSessionKey: undefined });
+  settings.setInitValue({ ...userSetting, attachToken: undefined });
   const attached = attach(new File(['north'], 'plan.txt'));
   await sdk.deps.accessTokenManager.getAccessToken();
-  sdk.eventBus.emit('UserSettingUpdate', { attachToken });
+  environment.setInitValue(env);
+  settings.setInitValue(userSetting);
   expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
   expect((await control.countRequests({}))[request]).toBe(1);
 });
