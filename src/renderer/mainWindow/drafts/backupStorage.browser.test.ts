@@ -252,12 +252,18 @@ it('stores the files of an encrypted mail encrypted, and none in the clear any m
   plain.localFiles = [
     { id: 'large', content: new Blob([bytes]) },
     { id: 'empty', content: new Blob() },
+    { id: 'saved', content: new Blob(['The lease']) },
   ] as MailBackup['localFiles'];
   const storage = protectEncryptedDrafts('ann@x.example', openStorage());
   unwrap(await storage.set(plain));
   expect((await readStored()).includes('lease')).toBe(true);
 
-  const sendMailData = { ...plain.sendMailData, endToEndEncrypted: true };
+  // The service deletes one of these after a while.
+  const attachments = [
+    { clientId: 'large', tempUrl: 'uploaded' },
+    { clientId: 'saved', attachmentId: '1' },
+  ] as MailBackup['sendMailData']['attachments'];
+  const sendMailData = { ...plain.sendMailData, attachments, endToEndEncrypted: true };
   unwrap(await storage.set({ ...plain, sendMailData }));
   const stored = await readStored();
   expect(stored.length).toBeGreaterThan(0);

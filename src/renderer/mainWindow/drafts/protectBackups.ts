@@ -4,6 +4,7 @@ import type {
   BackupStorage,
   EventBackup,
   FormBackup,
+  LocalFileSnapshot,
   MailBackup,
 } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
@@ -91,15 +92,16 @@ function protectBackups<
     if (!isNeeded(item)) return ok(item);
     const text = getText(item);
     const encrypted = await callBridge(norvo.mailCrypto.protectText(JSON.stringify(text)));
-    const uploaded = new Set(
-      text.attachments?.map((each) => ('clientId' in each ? each.clientId : undefined)),
-    );
+    // A temporary upload expires, so the bytes are kept as well.
+    const isAtService = ({ id, content }: LocalFileSnapshot) =>
+      text.attachments?.some(
+        (each) => 'clientId' in each && each.clientId === id && !(content && 'tempUrl' in each),
+      );
     return encrypted.applyOnOk((protectedMail) => ({
       ...withText(item, redact(text)),
       protectedMail,
-      // The service has a copy of an uploaded file, but may not keep it for long.
       localFiles: item.localFiles
-        .filter(({ id, content }) => content || !uploaded.has(id))
+        .filter((file) => !isAtService(file))
         .map((file) => ({ ...file, isProtected: true })),
     }));
   }
