@@ -55,8 +55,11 @@ export function isListFocused(): boolean {
 /** The subjects of the rows that the Delete key and the toolbar are meant for. */
 export function readMarked(): string[] {
   const rows = findRows();
+  // A mail of the open conversation that has the focus goes alone.
+  const isInMail = document.activeElement?.closest('[data-session-mail]') != null;
+  const isOneOfSeveral = isInMail && findAll('[data-session-mail]').length > 1;
   const ticked = rows.filter((row) => row.dataset.checked === 'true');
-  if (ticked.length > 0) return ticked.map(subjectOf);
+  if (ticked.length > 0 && !isOneOfSeveral) return ticked.map(subjectOf);
   return rows
     .filter((row) => row.dataset.cursor === 'true' || row.ariaCurrent === 'true')
     .map(subjectOf);
