@@ -1,6 +1,9 @@
 import { renderFeature } from 'corvane-testing/feature';
+import { dayjs } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
+import { Select } from '#web/components/index.ts';
 
 it.each([
   { focused: 'Note', clicked: 'Reply', stays: true },
@@ -91,6 +94,32 @@ it.each([
   await userEvent.keyboard(' at 9');
   await expect.element(name).toHaveValue('Tide at 9');
   expect(sort).toHaveBeenCalledTimes(closes ? 0 : 1);
+});
+
+it('after a choice from a list or calendar, the next words are for the text', async () => {
+  const onChange = vi.fn();
+  await renderFeature(
+    <div data-compose-id="1">
+      <textarea aria-label="Note" />
+      <Select
+        aria-label="Reminder"
+        value="Late"
+        options={[{ value: 'Early' }]}
+        onChange={onChange}
+      />
+      <DayPicker aria-label="Day" defaultPickerValue={dayjs('2027-01-01')} onChange={onChange} />
+    </div>,
+  );
+  const note = page.getByLabelText('Note');
+  await note.click();
+  await page.getByRole('combobox', { name: 'Reminder' }).click();
+  await page.getByTitle('Early').click();
+  await userEvent.keyboard('Tide');
+  await page.getByLabelText('Day').click();
+  await page.getByTitle('2027-01-14').click();
+  await userEvent.keyboard(' at 9');
+  await expect.element(note).toHaveValue('Tide at 9');
+  expect(onChange).toHaveBeenCalledTimes(2);
 });
 
 it('a button that takes the focus when it is pressed gets it only by keyboard', async () => {

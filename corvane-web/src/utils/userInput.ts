@@ -6,6 +6,7 @@ import {
   checkByLabel,
   keepListFocus,
   keepTextFocus,
+  leaveChoice,
   noteText,
   returnToLeftField,
   returnToText,
@@ -111,6 +112,11 @@ if (typeof window !== 'undefined') listen();
 
 /** Whether the last press was a key, not a mouse button. Letters follow both, and don't count. */
 export const isUsingKeys = () => isLastPressKey;
+
+/** Call it when the user has chosen from a field's list or calendar. A click there doesn't end the writing. */
+export function endChoice(): void {
+  if (!isLastPressKey) leaveChoice();
+}
 
 /** Call it for a command that the page can't hear, such as a key on a link in a mail. */
 export const noteCommand = () => note('command');

@@ -12,7 +12,7 @@ import {
 } from 'react';
 import { useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { noteRefusedText } from '#web/utils/index.ts';
+import { endChoice, noteRefusedText } from '#web/utils/index.ts';
 import { readTypedDay, readWholeDay } from './readTypedDay.ts';
 import { splitDateAndTime } from './timeOfDay.ts';
 import { usePickerLocale } from './usePickerLocale.ts';
@@ -131,6 +131,10 @@ function useTypedDays<Days>(report: (days: Days) => void, options: TypingOptions
     picker.current?.nativeElement.contains(element) || element?.closest('.ant-picker-dropdown');
   return {
     ref: picker,
+    /** Call it when the picker has reported days itself. */
+    onChange() {
+      typed.current = undefined;
+    },
     onCalendarChange(days: Days) {
       typed.current = days;
     },
@@ -177,6 +181,11 @@ export function DayPicker({
     <Picker
       {...props}
       {...typing}
+      onChange={(...chosen) => {
+        typing.onChange();
+        onChange?.(...chosen);
+        endChoice();
+      }}
       value={shown}
       locale={usePickerLocale()}
       // As after Tab. What is typed replaces the day, though a button has passed it on.

@@ -1,5 +1,6 @@
 import { Select as AntdSelect, type RefSelectProps, type SelectProps } from 'antd';
 import { type KeyboardEvent, type ReactNode, type RefAttributes, useId, useRef } from 'react';
+import { endChoice } from '#web/utils/index.ts';
 
 type AnyOption = NonNullable<SelectProps['options']>[number];
 
@@ -53,13 +54,17 @@ export function Select<Value, Option extends AnyOption = AnyOption>(
 ) {
   const valueId = useId();
   const tabKey = useTabKey(props);
-  const { mode, labelRender, placeholder, 'aria-describedby': description } = props;
+  const { mode, labelRender, placeholder, onSelect, 'aria-describedby': description } = props;
   // The tags of several values are elements of their own.
   if (mode) return <AntdSelect {...props} {...tabKey} popupRender={ignoreDoubleClicks} />;
   return (
     <AntdSelect
       {...props}
       {...tabKey}
+      onSelect={(...chosen) => {
+        onSelect?.(...chosen);
+        endChoice();
+      }}
       aria-describedby={[valueId, description].filter(Boolean).join(' ')}
       placeholder={placeholder && <span id={valueId}>{placeholder}</span>}
       labelRender={(chosen) => (
