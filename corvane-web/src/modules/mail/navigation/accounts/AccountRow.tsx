@@ -17,7 +17,6 @@ import { Count, RedDot, RowButton } from '../rows/rowParts.ts';
 import { useAccountRowCount } from './useAccountRowCount.ts';
 
 const MORE_BUTTON_WIDTH = 24;
-const MORE_BUTTON_GAP = 2;
 
 const Toggle = styled.button.attrs({ type: 'button' })`
   ${resetNativeButtonCss}
@@ -64,7 +63,7 @@ const Row = styled.div`
   > ${RowButton} {
     position: absolute;
     top: 6px;
-    inset-inline-end: ${MORE_BUTTON_GAP}px;
+    inset-inline-end: 24px;
     width: ${MORE_BUTTON_WIDTH}px;
     opacity: 0;
   }
@@ -76,8 +75,9 @@ const Row = styled.div`
       display: none;
     }
 
+    /* It stays where the user points at it. */
     ${ExpandIcon} {
-      margin-inline-end: ${8 + MORE_BUTTON_WIDTH + MORE_BUTTON_GAP}px;
+      margin-inline-start: ${4 + MORE_BUTTON_WIDTH}px;
     }
 
     > ${RowButton} {
