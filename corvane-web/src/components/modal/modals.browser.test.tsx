@@ -378,12 +378,16 @@ it('keeps what is typed while its code and its field are loading', async () => {
     const { show, ctxHolder } = useComponentToImperativeAPI(LazyDialog);
     return (
       <DialogLoadingContext value={<DialogLoading />}>
+        <Input aria-label="Members" />
         <CorVaneButton onClick={() => show({})}>Open</CorVaneButton>
         {ctxHolder}
       </DialogLoadingContext>
     );
   }
   const screen = await renderInKit(<Opener />);
+  // The focus would return there for letters on the button.
+  const members = screen.getByRole('textbox', { name: 'Members' });
+  await members.click();
   await screen.getByRole('button', { name: 'Open' }).click();
   await userEvent.keyboard('No');
   code.resolve({ default: Named });
@@ -393,6 +397,7 @@ it('keeps what is typed while its code and its field are loading', async () => {
   await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North');
   await userEvent.keyboard(' pier');
   await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('North pier');
+  await expect.element(members).toHaveValue('');
 });
 
 it('stays closed if Escape is pressed while its code is loading, but not later', async () => {
