@@ -1,7 +1,8 @@
-import { type EitherResult, isConnectionLost } from 'corvane-err-utils';
+import { type EitherResult, err, isConnectionLost, ok } from 'corvane-err-utils';
+import type { EncryptAttachmentBeforeUpload } from 'corvane-request-routes';
 import { connectPageSdk, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { MailAttachmentUploader } from './MailAttachmentUploader.ts';
+import { type AppendAttachmentOptions, MailAttachmentUploader } from './MailAttachmentUploader.ts';
 
 const request = '/attachment/uploadex';
 
@@ -14,8 +15,8 @@ async function setUp() {
     sdk,
     signInAgain,
     uploader,
-    async attach(file: File) {
-      uploader.appendAttachment(file);
+    async attach(file: File, options?: AppendAttachmentOptions) {
+      uploader.appendAttachment(file, options);
       await expect.poll(() => uploader.hasPendingTask(), { timeout: 10_000 }).toBe(false);
       return uploader.getAttachments().at(-1);
     },
@@ -90,6 +91,27 @@ it('waits for the settings of an account that has started without the service', 
   settings.setInitValue(userSetting);
   expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
   expect((await control.countRequests({}))[request]).toBe(1);
+});
+
+it('waits for the connection to encrypt a file, and tells why it cannot be encrypted', async () => {
+  const { attach, control } = await setUp();
+  const noKey = err({ code: 'mail_crypto_no_key', reason: '' });
+  const encrypted = ok({
+    encryptKey: 'key',
+    send: async () => ({ status: 200, text: 'l=cipher' }),
+  });
+  const encrypt = vi.fn<EncryptAttachmentBeforeUpload>();
+  encrypt.mockResolvedValueOnce(noKey).mockResolvedValueOnce(encrypted).mockResolvedValue(noKey);
+  const file = new File(['north'], 'plan.txt');
+  const options = { encryptAttachmentBeforeUpload: encrypt };
+
+  await control.failNext({ request: 'DriveGetStorageInfo', failure: 'cutConnection', times: 2 });
+  expect(await attach(file, options)).toMatchObject({
+    status: 'SUCCESSFUL',
+    payload: { tempUrl: 'cipher', encryptKey: 'key' },
+  });
+  expect(await attach(file, options)).toMatchObject({ status: 'FAILED', error: noKey.value });
+  expect(encrypt).toHaveBeenCalledTimes(3);
 });
 
 it('reports a lost connection as such when a refused token could not be renewed', async () => {

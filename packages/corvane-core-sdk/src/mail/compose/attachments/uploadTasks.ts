@@ -36,22 +36,30 @@ export function createNormalUploadTask(
   const type = MailAttachmentType.TemporaryNormalAttachment;
   const info = { filename: file.name, size: file.size, type };
   const upload = deps.createUploadFileToTemporaryStorageFn(deps);
-  const prepare = async (): Promise<EitherResult<{ encryptKey?: string; send?: SendUpload }>> =>
-    encrypt ? encrypt() : ok({});
+  const canReachService = async () =>
+    isServiceReachable(deps, netDiskOf(await deps.getUserSettingField('email')));
+  let encryption: Awaited<ReturnType<EncryptAttachmentBeforeUpload>> | undefined;
+  /** Encryption may first need a key from the service, so it waits for the connection like the upload. */
+  const sendEncrypted: SendUpload = async (...request) => {
+    encryption = await encrypt?.();
+    if (encryption?.isOk()) return encryption.value.send(...request);
+    return { status: (await canReachService()) ? 500 : 0, text: '' };
+  };
   return {
     info,
     uploadFunc: ({ onProgress, onConnectionLost, onFinish }) =>
-      startAfter(prepare(), onFinish, ({ encryptKey, send }) =>
-        upload(file, {
-          send,
-          onProgress,
-          onConnectionLost,
-          isServiceReachable: async () =>
-            isServiceReachable(deps, netDiskOf(await deps.getUserSettingField('email'))),
-          onFinish: (result) =>
-            onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey }))),
-        }),
-      ),
+      upload(file, {
+        send: encrypt && sendEncrypted,
+        onProgress,
+        onConnectionLost,
+        isServiceReachable: canReachService,
+        onFinish(result) {
+          const key = encryption ?? ok({ encryptKey: undefined });
+          if (key.isErr()) return onFinish(key);
+          const { encryptKey } = key.value;
+          onFinish(result.applyOnOk((tempUrl) => ({ ...info, clientId, tempUrl, encryptKey })));
+        },
+      }),
   };
 }
 
