@@ -163,6 +163,18 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await expect.element(firstName).toHaveValue('Anna');
 });
 
+it('goes on in a half-typed request for the assistant after a press on its window', async () => {
+  await writeInPopup();
+  await click('Assistant');
+  const request = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await expect.element(request).toHaveFocus();
+  await popup().getByText(subject).first().click();
+  await expect.element(request).toHaveFocus();
+  await click('Minimise');
+  await click('Restore');
+  await expect.element(request).toHaveFocus();
+});
+
 async function openReceivedMail() {
   const window = await renderWindow();
   const { backend, sdk } = window;

@@ -20,7 +20,7 @@ import {
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
-import { rememberFocus, returnFocus } from './focusShownTab.ts';
+import { isFocusedInside, rememberFocus, returnFocus } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -139,9 +139,8 @@ function useFocusMemory(isFocused: boolean) {
     returnFocus(panel);
   }, [isFocused]);
   function onFocus({ currentTarget, target }: FocusEvent) {
-    // Dialogs render elsewhere, but their events pass here, too.
-    const isInside = target instanceof HTMLElement && currentTarget.contains(target);
-    if (isInside) rememberFocus(currentTarget, target);
+    if (target instanceof HTMLElement && isFocusedInside(currentTarget, target))
+      rememberFocus(currentTarget, target);
   }
   return { panelRef, onFocus };
 }

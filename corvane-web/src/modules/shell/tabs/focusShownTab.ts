@@ -8,6 +8,13 @@ export function rememberFocus(panel: Element, focused: HTMLElement): void {
   lastFocused.set(panel, new WeakRef(focused));
 }
 
+/**
+ * Whether a focus event that reached `container` is for something in it. Dialogs render elsewhere, but their
+ * events pass there, too. So does the field in which the assistant's editor takes its keys, which is part of it.
+ */
+export const isFocusedInside = (container: Element, target: Element): boolean =>
+  container.contains(target) || target.closest('[data-ostrand-hidden]') !== null;
+
 /** Some fields animate even their visibility, and could only take the focus in the next frame. */
 function endFadeIn(element: Element, panel: Element): void {
   if (element.parentElement && element !== panel) endFadeIn(element.parentElement, panel);
