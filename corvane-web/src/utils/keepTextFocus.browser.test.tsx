@@ -100,6 +100,7 @@ it('after a choice from a list or calendar, the next words are for the text', as
   const onChange = vi.fn();
   await renderFeature(
     <div data-compose-id="1">
+      <input aria-label="Title" />
       <textarea aria-label="Note" />
       <Select
         aria-label="Reminder"
@@ -120,6 +121,12 @@ it('after a choice from a list or calendar, the next words are for the text', as
   await userEvent.keyboard(' at 9');
   await expect.element(note).toHaveValue('Tide at 9');
   expect(onChange).toHaveBeenCalledTimes(2);
+
+  await page.getByLabelText('Title').click();
+  await page.getByRole('combobox', { name: 'Reminder' }).click();
+  await page.getByTitle('Early').click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByLabelText('Day')).toHaveFocus();
 });
 
 it('a button that takes the focus when it is pressed gets it only by keyboard', async () => {

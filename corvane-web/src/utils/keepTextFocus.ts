@@ -173,9 +173,10 @@ export function returnToText({ target, relatedTarget }: FocusEvent): void {
   });
 }
 
-/** The next words are for the text. */
+/** The next words are for the text. After a one-line field, such as a title, the Tab key leads on from here. */
 export function leaveChoice(): void {
   const { activeElement } = document;
   if (!activeElement || !(activeElement.matches(choices) || isInMenu(activeElement))) return;
-  findTextBefore(activeElement, findModal(activeElement))?.focus({ preventScroll: true });
+  const text = findTextBefore(activeElement, findModal(activeElement));
+  if (!(text instanceof HTMLInputElement)) text?.focus({ preventScroll: true });
 }
