@@ -104,7 +104,17 @@ export function TabItem(props: TabItemProps) {
     </>
   );
 
-  if (!draggable) return <TabItemContainer {...frame}>{content}</TabItemContainer>;
+  if (!draggable) {
+    return (
+      <TabItemContainer
+        {...frame}
+        // A mouse that slips off before its release still clicks the tab, as with those that can be dragged.
+        onPointerDown={({ currentTarget, pointerId }) => currentTarget.setPointerCapture(pointerId)}
+      >
+        {content}
+      </TabItemContainer>
+    );
+  }
   return variant === 'vertical' ? (
     <DraggableTabItem {...frame} draggableAction={draggable} tabTitle={title}>
       {content}

@@ -77,6 +77,16 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   expect(document.activeElement?.matches('button')).toBe(false);
 });
 
+it('goes on there also when the mouse has slipped off the tab before its release', async () => {
+  await renderMainWindow();
+  await page.getByRole('listitem').nth(1).click();
+  const { activeElement: list } = document;
+  await tab('Calendar').click();
+  const point = pointIn(tab('Mail').element());
+  await mouse.drag(point, { ...point, y: point.y + 60 });
+  await expect.poll(() => document.activeElement).toBe(list);
+});
+
 it('goes on in a mail whose page has loaded in the background', async () => {
   const { sdk } = await renderMainWindow();
   composeTabConfig.openTab({ props: { composer: sdk.mailSDK.createComposeNewMailRM() } });
