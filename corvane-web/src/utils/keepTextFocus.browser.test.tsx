@@ -99,17 +99,20 @@ it.each([
 it('after a choice from a list or calendar, the next words are for the text', async () => {
   const onChange = vi.fn();
   await renderFeature(
-    <div data-compose-id="1">
-      <input aria-label="Title" />
-      <textarea aria-label="Note" />
-      <Select
-        aria-label="Reminder"
-        value="Late"
-        options={[{ value: 'Early' }]}
-        onChange={onChange}
-      />
-      <DayPicker aria-label="Day" defaultPickerValue={dayjs('2027-01-01')} onChange={onChange} />
-    </div>,
+    <>
+      <div role="tabpanel" data-compose-id="1">
+        <input aria-label="Title" />
+        <textarea aria-label="Note" />
+        <Select
+          aria-label="Reminder"
+          value="Late"
+          options={[{ value: 'Early' }]}
+          onChange={onChange}
+        />
+        <DayPicker aria-label="Day" defaultPickerValue={dayjs('2027-01-01')} onChange={onChange} />
+      </div>
+      <textarea aria-label="Mail in a small window" />
+    </>,
   );
   const note = page.getByLabelText('Note');
   await note.click();
@@ -122,11 +125,14 @@ it('after a choice from a list or calendar, the next words are for the text', as
   await expect.element(note).toHaveValue('Tide at 9');
   expect(onChange).toHaveBeenCalledTimes(2);
 
-  await page.getByLabelText('Title').click();
-  await page.getByRole('combobox', { name: 'Reminder' }).click();
-  await page.getByTitle('Early').click();
-  await userEvent.keyboard('{Tab}');
-  await expect.element(page.getByLabelText('Day')).toHaveFocus();
+  // The Tab key leads on in the form.
+  for (const written of ['Title', 'Mail in a small window']) {
+    await page.getByLabelText(written).click();
+    await page.getByRole('combobox', { name: 'Reminder' }).click();
+    await page.getByTitle('Early').click();
+    await userEvent.keyboard('{Tab}');
+    await expect.element(page.getByLabelText('Day')).toHaveFocus();
+  }
 });
 
 it('a button that takes the focus when it is pressed gets it only by keyboard', async () => {
