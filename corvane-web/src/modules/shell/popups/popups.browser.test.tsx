@@ -161,6 +161,12 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await expect.element(popup().getByRole('button', { name: 'Restore' })).toBeVisible();
   await userEvent.keyboard('Anna');
   await expect.element(firstName).toHaveValue('Anna');
+
+  await popup().getByRole('button', { name: 'Restore' }).click();
+  await popup().getByRole('button', { name: 'Close' }).click();
+  await button('Save').last().click();
+  await expect.element(popup()).not.toBeInTheDocument();
+  await expect.element(firstName).toHaveFocus();
 });
 
 it('goes on in a half-typed request for the assistant after a press on its window', async () => {

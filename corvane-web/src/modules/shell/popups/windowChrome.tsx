@@ -11,6 +11,7 @@ import { css, styled } from 'styled-components';
 import { ErrorBoundary, ErrorResult, SpinLoading } from '#web/components/index.ts';
 import { useAccounts, useCoreSDK, WithAccountContext } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { isTextField } from '#web/utils/index.ts';
 import { focusShownTab, isFocusedInside, rememberFocus } from '../tabs/focusShownTab.ts';
 import { isFocusLost } from './DraggableWindow.tsx';
@@ -81,13 +82,13 @@ export function PopupWindowContainer({
 
   useEffect(() => {
     const opener = document.activeElement;
-    if (element.current?.contains(opener)) return;
-    element.current?.focus();
-    return () => {
-      const isFocusFree = () => document.activeElement === document.body;
-      if (opener instanceof HTMLElement && isFocusFree()) opener.focus();
-      if (isFocusFree()) focusShownTab();
-    };
+    if (!element.current?.contains(opener)) element.current?.focus();
+    return () =>
+      afterDialog(() => {
+        const isFocusFree = () => document.activeElement === document.body;
+        if (opener instanceof HTMLElement && isFocusFree()) opener.focus();
+        if (isFocusFree()) focusShownTab();
+      });
   }, []);
 
   return (
