@@ -27,6 +27,10 @@ export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(com
 /** What the user has typed already before the editor had loaded. */
 const firstWords = new WeakMap<Composer, string>();
 
+/** How many lines the user has begun behind the first one before the editor had loaded. */
+export const countEarlyBreaks = (composer: Composer): number =>
+  (firstWords.get(composer) ?? '').split('\n').length - 1;
+
 /** Writes words to the start of a mail's text, or behind earlier ones that no editor shows yet. */
 export function keepTypedWords(composer: Composer, words: string): void {
   const { contentType, content } = composer.value.mailData.body;

@@ -246,7 +246,7 @@ describe('what is typed while a mail opens', () => {
       const { release } = isTab
         ? await openSlowly('Reply all', 'MailGetReplyAllReceipients')
         : await openPopupSlowly();
-      await userEvent.keyboard('Dear ');
+      await userEvent.keyboard('Hello{Enter}Dear ');
       await page.getByRole('tab', { name: 'Mail', exact: true }).click();
       await release();
       // Locators don't find what is hidden.
@@ -258,8 +258,8 @@ describe('what is typed while a mail opens', () => {
       const window = page.getByRole('dialog', { name }).getByText(name).first();
       await (isTab ? page.getByRole('tab', { name }) : window).click();
       await userEvent.keyboard('Jonas');
-      await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContain(
-        'Dear Jonas',
+      await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContainEqual(
+        expect.stringMatching(/Dear Jonas$/),
       );
     },
   );

@@ -11,7 +11,12 @@ import {
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
-import { getTextId, keepTypedWords, startsInText } from '../composer/typeAhead.ts';
+import {
+  countEarlyBreaks,
+  getTextId,
+  keepTypedWords,
+  startsInText,
+} from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Leads from the fields to the text, also while the code of its editor is loading. */
@@ -30,7 +35,11 @@ export function useTextFocus(
       // The first words can be there already.
       const { activeElement: field } = document;
       const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
-      editable?.getSelection()?.modify('move', 'forward', 'lineboundary');
+      const selection = editable?.getSelection();
+      for (let left = countEarlyBreaks(composer); left > 0; left--) {
+        selection?.modify('move', 'forward', 'line');
+      }
+      selection?.modify('move', 'forward', 'lineboundary');
     }
 
     function focusText(typed = ''): void {
