@@ -164,7 +164,8 @@ it('leads what is typed to what is in front when windows are minimised, closed o
 
   await popup().getByRole('button', { name: 'Restore' }).click();
   await popup().getByRole('button', { name: 'Close' }).click();
-  await button('Save').last().click();
+  const question = page.getByRole('dialog', { name: 'Save before closing?' });
+  await question.getByRole('button', { name: 'Save' }).click();
   await expect.element(popup()).not.toBeInTheDocument();
   await expect.element(firstName).toHaveFocus();
 });
