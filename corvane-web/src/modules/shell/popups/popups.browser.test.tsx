@@ -163,6 +163,9 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await expect.element(firstName).toHaveValue('Anna');
 
   await popup().getByRole('button', { name: 'Restore' }).click();
+  await expect.element(text(subject)).toHaveFocus();
+  // By now, the rest is in the saved draft.
+  await userEvent.keyboard(' Again.');
   await popup().getByRole('button', { name: 'Close' }).click();
   const question = page.getByRole('dialog', { name: 'Save before closing?' });
   await question.getByRole('button', { name: 'Save' }).click();
