@@ -17,6 +17,7 @@ export type { MailEditorProps } from './mailEditor/mailEditorProps.ts';
 export { PALL_DOC_LINK_CLASS } from './mailEditor/usePallDocPlugin.ts';
 export type { SearchPeople } from './mentions/MentionPanel.tsx';
 export * from './paste/isCopiedBitmap.ts';
+export { pastedPicturesSource } from './paste/pastePictureFiles.ts';
 export * from './toolbar/fontFamilies.ts';
 export * from './toolbar/fontSizes.ts';
 export * from './toolbar/ToolbarButton.tsx';

@@ -8,6 +8,7 @@ import {
   createDesktopEditorImageTransformer,
   createEditorClipboardClient,
   type MailEditorProps,
+  pastedPicturesSource,
 } from '#web/modules/editor/index.ts';
 import type { BodyInstance } from '#web/service/bodyEditor/index.ts';
 import { useEditorInternalDragMarker } from '../attachments/drop/editorInternalDrag.ts';
@@ -39,7 +40,7 @@ function createPasteWatcher() {
     dispose: () => undefined,
     onPluginEvent(event) {
       if (event.eventType !== 'contentChanged') return;
-      const { source } = event;
+      const source = event.source === pastedPicturesSource ? 'Paste' : event.source;
       // The editor is still applying the change.
       if (source === 'Paste' || source === 'SetContent')
         queueMicrotask(() => changes.dispatchEvent(new Event(source)));

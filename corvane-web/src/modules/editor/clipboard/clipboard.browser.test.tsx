@@ -1,7 +1,7 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { startDrag } from 'corvane-testing/device';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import {
   button,
@@ -145,8 +145,8 @@ describe('paste', () => {
     expect(text()).toBe('one three');
   });
 
-  it('offers to paste again as text, until the user types', async () => {
-    const { select, body, text } = await renderEditor('<div>ab</div>');
+  it('offers to paste again as text, until the user types or leaves', async () => {
+    const { root, select, body, text } = await renderEditor('<div>ab</div>');
     select('a', 'end');
     await putOnClipboard({ 'text/html': '<b>bold</b>', 'text/plain': ' ' });
     await userEvent.paste();
@@ -157,6 +157,15 @@ describe('paste', () => {
     await expect.element(button('Text only')).toBeVisible();
     await userEvent.keyboard('x');
     await expect.element(button('Text only')).not.toBeInTheDocument();
+
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await userEvent.paste();
+    await expect.poll(text).toBe('aboldboldxboldb');
+    root.blur();
+    vi.runAllTimers();
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    expect(button('Text only').query()).toBeNull();
   });
 
   it('is waited for by a send that follows at once', async () => {

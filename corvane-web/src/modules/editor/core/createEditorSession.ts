@@ -226,7 +226,7 @@ export function createEditorSession(options: SessionOptions) {
     listeners,
     writeForHost,
   });
-  pastePictureFiles(context, instance.insertImageFiles);
+  pastePictureFiles(context, imageInsert.insertFiles);
 
   followLength();
   showPlaceholderIfRoom();

@@ -62,25 +62,26 @@ const pasteInto = (root: HTMLElement, fill: (data: DataTransfer) => void) => {
 
 it('pastes all pictures that were copied as files, but a picture of a text as the text', async () => {
   const pictures = await Promise.all([120, 130, 140].map((width) => createPicture(width)));
-  const urls = pictures.map(({ url }) => url);
-  const { body, root, select, text, handle } = await renderEditor('<div>see all</div>', {
-    uploadImage: async (file) => urls[pictures.findIndex((picture) => picture.file === file)],
-  });
+  const { root, select, text, handle } = await renderEditor('<div>see all</div>');
+  const widths = () => [...root.querySelectorAll('img')].map(({ naturalWidth }) => naturalWidth);
   select('all');
   pasteInto(root, ({ items }) => {
     for (const { file } of pictures) items.add(file);
     // The browser's copy of a bitmap that is offered beside its file.
     items.add(new File([pictures[0]?.file ?? ''], 'image.png', { type: 'image/png' }));
   });
+  // The user goes on writing before they have been read.
+  document.execCommand('insertText', false, ':');
   await handle.waitForPendingUploads();
-  expect([text(), sourcesIn(body())]).toEqual(['see ', urls]);
+  await expect.poll(widths).toEqual([120, 130, 140]);
+  expect(root.querySelectorAll('img')[2]?.nextSibling?.textContent).toBe(':');
 
   pasteInto(root, (data) => {
     data.setData('text/plain', 'cells');
     for (const { file } of pictures) data.items.add(file);
   });
   await handle.waitForPendingUploads();
-  expect([text(), sourcesIn(body())]).toEqual(['see cells', urls]);
+  expect([text(), widths()]).toEqual(['see :cells', [120, 130, 140]]);
 });
 
 it('says that the pictures of a word processor are missing, and leaves no frames', async () => {

@@ -33,6 +33,8 @@ export function createPasteOptionController(context: EditorContext) {
     const data = prepareClipboardDataForPasteOption(event.data, root.ownerDocument);
     if (!data) return;
     timer = setTimeout(() => {
+      // Whoever has left the text may be about to click where the menu would open.
+      if (!editor.hasFocus()) return;
       context.updateView({ pasteOption: { data, ...getPasteOptionPosition(area, root) } });
     }, showDelayMs);
   });

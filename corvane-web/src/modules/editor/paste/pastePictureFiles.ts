@@ -1,22 +1,31 @@
 import type { EditorContext } from '../core/editorContext.ts';
 import { isCopiedBitmap } from './isCopiedBitmap.ts';
 
-/** Inserts several copied picture files, of which the core would paste only the first. */
+/** The source of the change after which the host uploads pasted pictures. */
+export const pastedPicturesSource = 'PastedPictures';
+
+/**
+ * Inserts copied pictures. The core would paste only the first, and read it before it does so: what is typed
+ * meanwhile would stand in front of a large one.
+ */
 export function pastePictureFiles(
-  { root, signal }: Pick<EditorContext, 'root' | 'signal'>,
-  insertFiles: (files: readonly File[]) => void,
+  { editor, root, signal, uploads }: EditorContext,
+  insertFiles: (files: readonly File[], root: HTMLElement) => Promise<void>,
 ): void {
+  async function insert(pictures: readonly File[]) {
+    await insertFiles(pictures, root);
+    if (!signal.aborted) editor.triggerEvent('contentChanged', { source: pastedPicturesSource });
+  }
   const onPaste = (event: ClipboardEvent) => {
     const { clipboardData } = event;
     // Office programs put pictures of a text beside it.
-    if (!clipboardData || clipboardData.getData('text/html') || clipboardData.getData('text/plain'))
-      return;
-    const files = [...clipboardData.files].filter(({ type }) => type.startsWith('image/'));
-    const pictures = files.filter((file) => !isCopiedBitmap(file));
-    if (pictures.length < 2) return;
+    if (!clipboardData || clipboardData.getData('text/plain')) return;
+    const pictures = [...clipboardData.files].filter(({ type }) => type.startsWith('image/'));
+    if (pictures.length === 0) return;
     event.preventDefault();
     event.stopPropagation();
-    insertFiles(pictures);
+    const originals = pictures.filter((file) => !isCopiedBitmap(file));
+    uploads.add(insert(originals.length > 0 ? originals : pictures.slice(0, 1)));
   };
   root.addEventListener('paste', onPaste, { capture: true, signal });
 }
