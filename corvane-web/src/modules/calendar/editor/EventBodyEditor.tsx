@@ -23,9 +23,9 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { useComposeImageProps } from '#web/modules/compose/index.ts';
+import { getPageMemory, useComposeImageProps } from '#web/modules/compose/index.ts';
 import { MailEditor } from '#web/modules/editor/index.ts';
-import { typeInNextField } from '#web/utils/index.ts';
+import { mayTakeFocus, typeInNextField } from '#web/utils/index.ts';
 import { invitationBlockClassName, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { useMentionSearch } from './composeViews.ts';
 import type { EventBody } from './useEventBody.ts';
@@ -124,6 +124,7 @@ export const EventBodyEditor = memo(function EventBodyEditor({
   const openLinkExternal = useOpenForeignLink();
   const { extraFontFamilies } = useFeatureSet();
   const [initialContent] = useState(() => toEditorHtml(model.value.eventData.body));
+  const { caretOffset, startsInText } = getPageMemory(model);
   const searchPeople = useMentionSearch(() => {
     const { requiredParticipants, optionalParticipants } = model.value.eventData;
     const participants = [...requiredParticipants, ...optionalParticipants];
@@ -139,6 +140,8 @@ export const EventBodyEditor = memo(function EventBodyEditor({
         style={{ height: '100%' }}
         label={t('calendar.compose.event.body')}
         placeholder={t('calendar.compose.event.body.placeholder')}
+        autoFocus={startsInText && mayTakeFocus(model)}
+        initialCaretOffset={caretOffset}
         collapseQuote={false}
         preservedBlockClassNames={preservedClassNames}
         additionalFontFamilies={extraFontFamilies}

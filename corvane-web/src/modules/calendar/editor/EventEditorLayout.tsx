@@ -4,6 +4,7 @@ import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
 import { useFrameFocus, useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { getPageMemory } from '#web/modules/compose/index.ts';
 import {
   composeIdAttribute,
   endTypeAhead,
@@ -86,7 +87,7 @@ function Form({ editor }: { editor: EventEditor }) {
   const guestField = editor.participantFields.requiredParticipants;
   useEffect(() => {
     const titleField = subject.current;
-    if (mayTakeFocus(model)) titleField?.focus();
+    if (!getPageMemory(model).startsInText && mayTakeFocus(model)) titleField?.focus();
     if (titleField && document.activeElement === titleField) {
       const { title, guests } = splitTyped(takeTypedAhead(model));
       writeTyped(title);

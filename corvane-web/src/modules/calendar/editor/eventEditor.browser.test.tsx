@@ -898,7 +898,9 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
   await button('Open in a tab').click();
 
   await expect.element(popup).not.toBeInTheDocument();
-  await expect.element(textbox('Description').getByText(/Follow-up/)).toBeVisible();
+  await expect.element(textbox('Description')).toHaveFocus();
+  await userEvent.keyboard(' by noon');
+  await expect.element(textbox('Description').getByText(/Follow-up by noon/)).toBeVisible();
   const participants = findModel()?.value.eventData.requiredParticipants;
   expect(participants?.map(({ displayName }) => displayName)).toEqual([
     'Jonas Adeyemi',

@@ -2,6 +2,7 @@ import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
 import { observable } from 'corvane-utils';
 import { createRef, useEffect, useMemo } from 'react';
 import { flushSync } from 'react-dom';
+import { leaveCaret } from '#web/modules/compose/index.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import { type EventTexts, fromEditorHtml, toEditorHtml } from '../onlineMeeting/invitationBlock.ts';
 import { waitForPendingEditorChanges } from './composeViews.ts';
@@ -78,6 +79,13 @@ function createEventBody(model: ComposeEventReactiveModel) {
 /** Carries the body from the editor, where it lives, into the model. Typing never reads it. */
 export function useEventBody(model: ComposeEventReactiveModel): EventBody {
   const body = useMemo(() => createEventBody(model), [model]);
-  useEffect(() => registerEventBodyWriter(model, body.flush), [model, body]);
+  useEffect(
+    () =>
+      registerEventBodyWriter(model, async () => {
+        await body.flush();
+        leaveCaret(model, body.editorRef.current);
+      }),
+    [model, body],
+  );
   return body;
 }

@@ -1,5 +1,5 @@
 import { observable } from 'corvane-utils';
-import { getPageMemory } from '../composer/pageMemory.ts';
+import { leaveCaret } from '../composer/pageMemory.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { type EditorRef, waitForPendingEditorChanges } from './waitForPendingEditorChanges.ts';
 
@@ -71,8 +71,7 @@ export function createBodyLink(composer: Composer, editorRef: EditorRef) {
     /** Leaves the body and the place of the caret to the window that the composer moves to. */
     async handOver(): Promise<void> {
       await flush();
-      const caretOffset = editorRef.current?.getCaretOffset?.();
-      Object.assign(getPageMemory(composer), { caretOffset, startsInText: undefined });
+      leaveCaret(composer, editorRef.current);
     },
 
     /** Adds HTML above the text, and leaves the caret where it is. False if no editor can do it. */

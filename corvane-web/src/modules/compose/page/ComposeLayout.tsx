@@ -158,7 +158,7 @@ export function ComposeLayout({
               contentType={mailData.body.contentType}
               templates={page.templates}
               variableContext={merge?.variableContext}
-              autoFocus={!page.needsRecipients}
+              autoFocus={!page.startsInRecipients}
               isCompact={isCompact}
               isEditorV2={isEditorV2}
             />

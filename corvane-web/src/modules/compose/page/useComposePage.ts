@@ -172,9 +172,10 @@ export function useComposePage({
     await mail.saveDraft();
   }
 
-  const needsRecipients = !merge && getAllRecipients(mailData).length === 0;
+  const startsInRecipients =
+    !merge && getAllRecipients(mailData).length === 0 && !getPageMemory(composer).startsInText;
   const focusRecipients = useEffectEvent(() => {
-    if (!needsRecipients || !mayTakeFocus(composer)) return;
+    if (!startsInRecipients || !mayTakeFocus(composer)) return;
     fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
     if (!isPageInUse(composer)) return;
     const { recipients, subject, text } = splitTyped(takeTypedAhead(composer));
@@ -195,7 +196,7 @@ export function useComposePage({
       // Whoever has returned before the mail has loaded goes on typing.
       if (hasLeft) startMailTypeAhead(composer);
     } else if (isLocked) return;
-    else if (needsRecipients) fieldsRef.current?.focus('to');
+    else if (startsInRecipients) fieldsRef.current?.focus('to');
     // An editor that is still loading takes the focus by itself, unless the user had left.
     else if (editorRef.current || hasLeft) goOnInText();
   }
@@ -238,7 +239,7 @@ export function useComposePage({
     isCompact,
     isMerge: merge !== undefined,
     isLocked,
-    needsRecipients,
+    startsInRecipients,
     rootRef,
     fieldsRef,
     entryRef,

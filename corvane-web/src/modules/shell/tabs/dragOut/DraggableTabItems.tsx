@@ -1,5 +1,6 @@
 import { type ComponentProps, type ComponentType, type ReactNode, useRef } from 'react';
 import { styled } from 'styled-components';
+import { focusShownTab } from '../focusShownTab.ts';
 import { TabItemContainer } from '../TabItemContainer.ts';
 import type { TabDragIndicatorProps } from './TabDragIndicators.tsx';
 import { useDragAndDropOutsideHandler } from './useDragAndDropOutsideHandler.ts';
@@ -49,7 +50,15 @@ function DraggableItem({
   ...item
 }: ItemProps & { draggable: TabDraggable; copyWidth: number; dragThreshold?: number }) {
   const ref = useRef<HTMLDivElement>(null);
-  const dragging = useDragAndDropOutsideHandler({ ref, onDropOutside: onDragOut, dragThreshold });
+  const dragging = useDragAndDropOutsideHandler({
+    ref,
+    dragThreshold,
+    onDropOutside() {
+      // As after a click on the tab, the user goes on in its view, wherever that is now.
+      focusShownTab();
+      onDragOut();
+    },
+  });
   return (
     <>
       <TabItemContainer {...item} ref={ref} />
