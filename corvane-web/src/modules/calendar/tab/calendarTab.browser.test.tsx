@@ -13,10 +13,16 @@ const detail = () => page.getByRole('region', { name: 'Event details' });
 
 async function openCard(subject: string, index = 0) {
   await expect.poll(() => boxesOf(subject).length).toBeGreaterThan(index);
-  const box = boxesOf(subject)[index];
-  box?.scrollIntoView({ block: 'nearest' });
+  const find = () => boxesOf(subject)[index];
+  find()?.scrollIntoView({ block: 'nearest' });
+  // The card of another event follows the scrolling a frame later, and can cover this one until then.
+  const isInFront = () => {
+    const { x, y } = pointIn(find());
+    return find()?.contains(document.elementFromPoint(x, y));
+  };
+  await expect.poll(isInFront).toBe(true);
   // A locator could not tell events apart that repeat with the same name and time.
-  await mouse.click(pointIn(box));
+  await mouse.click(pointIn(find()));
 }
 
 it('shows the selected calendars, and only the times of one shared as free/busy', async () => {
