@@ -85,9 +85,8 @@ export function PopupWindowContainer({
     if (!element.current?.contains(opener)) element.current?.focus();
     return () =>
       afterDialog(() => {
-        const isFocusFree = () => document.activeElement === document.body;
-        if (opener instanceof HTMLElement && isFocusFree()) opener.focus();
-        if (isFocusFree()) focusShownTab();
+        if (opener instanceof HTMLElement && isFocusLost()) opener.focus();
+        if (isFocusLost()) focusShownTab();
       });
   }, []);
 
