@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { endWaiting } from '#web/utils/afterDialog.ts';
 import { noteTableControl } from './noteTableControl.ts';
 
@@ -38,18 +38,22 @@ function returnFocus(origins: readonly (Element | null | undefined)[]) {
  * Restores the previous focus when a component that holds it unmounts. A component that was opened
  * from a menu returns it to where it was before the menu; a dialog that replaces another one, to
  * where that one would have. If a table row has been deleted with the control that had the focus,
- * the next row gets it.
+ * the next row gets it. Returns a function that does so before.
  */
 export function useFocusReturn() {
   const [origins] = useState(findOrigins);
   const [findSuccessor] = useState(() => noteTableControl(lastFocusOutsideMenus?.deref()));
+  const goBack = useCallback(() => {
+    const [focused, lastFocused, ...others] = origins;
+    returnFocus([focused, lastFocused, findSuccessor(), ...others]);
+  }, [origins, findSuccessor]);
   useEffect(() => {
     holders.add(origins);
     return () => {
       holders.delete(origins);
-      const [focused, lastFocused, ...others] = origins;
-      returnFocus([focused, lastFocused, findSuccessor(), ...others]);
+      goBack();
       endWaiting();
     };
-  }, [origins, findSuccessor]);
+  }, [origins, goBack]);
+  return goBack;
 }

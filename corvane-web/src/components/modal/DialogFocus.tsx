@@ -48,10 +48,26 @@ function useKeepFocusInside(content: RefObject<HTMLElement | null>) {
   }, [content]);
 }
 
+/** While a dialog fades out, it still has the focus, but what is typed is for the page. */
+function useLeavesTypingToPage(content: RefObject<HTMLElement | null>, returnFocus: () => void) {
+  useLayoutEffect(() => {
+    const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
+    function leave(event: KeyboardEvent) {
+      const { key, target } = event;
+      if (key.length > 1 || !dialog?.matches('[class*="-leave"]')) return;
+      event.stopImmediatePropagation();
+      if (target instanceof HTMLElement) target.blur();
+      returnFocus();
+    }
+    dialog?.addEventListener('keydown', leave, true);
+    return () => dialog?.removeEventListener('keydown', leave, true);
+  }, [content, returnFocus]);
+}
+
 /** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
-  useFocusReturn();
+  useLeavesTypingToPage(ref, useFocusReturn());
   useKeepFirstFocus(ref);
   useKeepFocusInside(ref);
   useFocusStaysAbove(ref);

@@ -301,6 +301,28 @@ it('leaves the focus to the field that the user goes to in the first moment', as
   await expect.element(address).toHaveFocus();
 });
 
+it('leaves what is typed while a question fades out to the field behind it', async () => {
+  function Page() {
+    const [modal, contextHolder] = useCorVaneModal();
+    const ask = ({ key }: { key: string }) => key === 'Enter' && modal.confirm({ title: 'Go?' });
+    return (
+      <>
+        <style>{'.ant-zoom-leave { animation-duration: 1000s !important }'}</style>
+        {contextHolder}
+        <Input aria-label="Name" onKeyDown={ask} />
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('textbox', { name: 'Name' }).fill('Ann');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'OK' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('dialog')).toHaveClass('ant-zoom-leave');
+  await userEvent.keyboard(' Lee');
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Ann Lee');
+});
+
 it('leaves the focus to what its choice has opened while it fades out', async () => {
   function Page() {
     const [isOpen, setIsOpen] = useState(false);
