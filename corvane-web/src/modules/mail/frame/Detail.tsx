@@ -2,6 +2,7 @@ import { CloseIcon, OpenTabIcon } from 'corvane-component';
 import { MailItemType } from 'corvane-interface';
 import { memo, Suspense, use, useDeferredValue, useMemo, useState } from 'react';
 import { useApp, useCoreSDK } from '#web/hooks/index.ts';
+import { useFollowPress } from '#web/hooks/interaction/useFollowPress.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openItemAttribute } from '../list/selection/useDeleteKeyInPane.ts';
 import type { DetailPaneProps } from '../reading/index.ts';
@@ -69,25 +70,36 @@ function useOpensAtOnce({ id, type }: DetailProps): boolean {
 export const Detail = memo(function Detail(props: DetailProps) {
   const isBehind = useDeferredValue(props) !== props;
   const opensAtOnce = useOpensAtOnce(props);
+  /** A mail that leaves between a press and its click would take the button along. */
+  const [isPressed, setIsPressed] = useState(false);
+  const followPress = useFollowPress(() => setIsPressed(false));
   const { id, type, locateMailId, highlightKeywords, onClose } = props;
   // With the same properties, a pane that was rendered ahead doesn't render again when it opens.
   const ahead = { type: MailItemType.mail, locateMailId: undefined, highlightKeywords, onClose };
   return (
     <Suspense>
-      <Hold isHeld={isBehind && id !== undefined && !opensAtOnce}>
-        {!id && <NoMail />}
-        <DetailPanes
-          id={id}
-          startedAtMs={props.readTiming?.startedAtMs}
-          isResumed={props.isResumed}
-          nextMailId={isLoaded ? props.nextMailId : undefined}
-          maxLengthAhead={shortBodyLength}
-          renderOpen={(openId) => (
-            <ItemDetail {...ahead} id={openId} type={type} locateMailId={locateMailId} />
-          )}
-          renderAhead={(mailId) => <ItemDetail {...ahead} id={mailId} />}
-        />
-      </Hold>
+      <div
+        style={{ display: 'contents' }}
+        onPointerDown={() => {
+          setIsPressed(true);
+          followPress();
+        }}
+      >
+        <Hold isHeld={isPressed || (isBehind && id !== undefined && !opensAtOnce)}>
+          {!id && <NoMail />}
+          <DetailPanes
+            id={id}
+            startedAtMs={props.readTiming?.startedAtMs}
+            isResumed={props.isResumed}
+            nextMailId={isLoaded ? props.nextMailId : undefined}
+            maxLengthAhead={shortBodyLength}
+            renderOpen={(openId) => (
+              <ItemDetail {...ahead} id={openId} type={type} locateMailId={locateMailId} />
+            )}
+            renderAhead={(mailId) => <ItemDetail {...ahead} id={mailId} />}
+          />
+        </Hold>
+      </div>
     </Suspense>
   );
 });

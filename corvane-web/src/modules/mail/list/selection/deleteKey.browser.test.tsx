@@ -1,5 +1,6 @@
 import { MailItemType } from 'corvane-interface';
 import { sampleEmail, unwrap } from 'corvane-testing/browser';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -71,6 +72,17 @@ it('leaves a mail alone whose menu opens while two others are deleted', async ()
   const remaining = ['Last', 'Mail 0', 'Mail 3', 'Mail 4', 'Mail 5', 'Mail 6', 'Mail 7'];
   await waitFor(subjects).toEqual(remaining);
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+});
+
+it('replies to a mail that goes between the press on the button and its release', async () => {
+  const { finish, tabController } = await deleteSlowly({ presses: 1 });
+  const reply = page.getByText('Reply', { exact: true });
+  await expect.element(reply).toBeVisible();
+  const release = await mouse.hold(pointIn(reply.element()));
+  await finish();
+  await release();
+  await waitFor(() => tabController.tabInfos.map(({ key }) => key).join()).toContain('compose:');
+  await expect.element(page.getByRole('heading', { name: 'Mail 2' })).toBeVisible();
 });
 
 it('deletes another mail that is opened meanwhile, and stays there', async () => {

@@ -11,6 +11,7 @@ import {
   useRef,
 } from 'react';
 import { styled } from 'styled-components';
+import { useFollowPress } from '#web/hooks/interaction/useFollowPress.ts';
 import { hasIntersectionWithViewPort } from '#web/utils/index.ts';
 import {
   findStillOffset,
@@ -195,7 +196,7 @@ export function VirtualList<Entry extends ListEntry>({
     }
   });
 
-  const endPress = useEffectEvent(() => {
+  const followPress = useFollowPress(() => {
     const hasChanged = pressedEntries.current !== latestEntries;
     pressedEntries.current = undefined;
     if (hasChanged) rerender();
@@ -203,16 +204,7 @@ export function VirtualList<Entry extends ListEntry>({
 
   function holdWhilePressed(): void {
     pressedEntries.current = entries;
-    const listeners = new AbortController();
-    function release() {
-      listeners.abort();
-      // The click follows at once.
-      setTimeout(endPress);
-    }
-    // The browser cancels the pointer once it drags something.
-    for (const type of ['pointerup', 'pointercancel']) {
-      window.addEventListener(type, release, { capture: true, signal: listeners.signal });
-    }
+    followPress();
   }
 
   function showTopWhenPointerRests(): void {
