@@ -150,6 +150,22 @@ describe('single operations', () => {
     expect(await queryIds({ folderId: '2', keyword: subject })).toHaveLength(1);
   });
 
+  it('moves no conversation that another command has taken away, and says so', async () => {
+    const from = { email: 'ann@pilots.example' };
+    t.service.control.receiveMail({ email: t.email, from, subject, sessionId: 'berth' });
+    const target = { type: 'session', ids: ['berth'], fromFolderId: '2' } as const;
+    unwrap(await mail.deleteMail(target));
+    const moves = t.collectEvents('MailFolderIdUpdate');
+    const moved = await mail.moveMail({ ...target, destFolderId: '101' });
+    expect(moved.value).toMatchObject({ code: 'mail.notFound' });
+    expect((await mail.permanentlyDeleteMail(target)).value).toMatchObject({
+      code: 'mail.notFound',
+    });
+    expect(moves).toEqual([]);
+    // It is where the command was to take it.
+    unwrap(await mail.deleteMail(target));
+  });
+
   it('takes many conversations without loading each, and leaves the own and the deleted mails', async () => {
     const { folderId: fromFolderId } = await createFolderWithUnreadMail(0);
     for (let index = 0; index < 16; index++) {

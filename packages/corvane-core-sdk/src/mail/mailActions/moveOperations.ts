@@ -1,4 +1,4 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation } from 'corvane-interface';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
@@ -89,6 +89,8 @@ async function relocateConversations(
   if (results.length > 0 && results.every(isGone)) return results[0] ?? ok();
 
   const leaving = found.value.filter(({ isLeaving }) => isLeaving);
+  if (targets.length === 0 && leaving.length === 0)
+    return err({ code: mailNotFoundCode, reason: 'None of the mails is where the list shows it.' });
   const ids = leaving.map(({ sessionId }) => sessionId);
   announce(deps, { type: MailItemType.session, ids }, relocation);
   const rest = found.value.flatMap(({ isLeaving, mailIds = [] }) => (isLeaving ? [] : mailIds));

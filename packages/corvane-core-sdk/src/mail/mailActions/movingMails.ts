@@ -80,10 +80,12 @@ function chooseMails(
   const moving = seen.length > 0 ? seen : movable;
   const here = moving.filter(({ folderId }) => folderId === home);
   const elsewhere = moving.filter(({ folderId }) => folderId !== home);
+  // An earlier command can have taken it to another folder.
+  const isFound = moving.length > 0 || counts[scope.toFolderId ?? ''] !== undefined;
   return {
     sessionId,
     mailIds: [...here, ...elsewhere].map(({ mailId }) => mailId),
-    isLeaving: here.length === (counts[home ?? ''] ?? 0),
+    isLeaving: isFound && here.length === (counts[home ?? ''] ?? 0),
     others: elsewhere,
   };
 }
