@@ -28,10 +28,9 @@ export function useReopenedWorkNotice(tabController: TabController): void {
       <MessageContentWithAction
         content={t('shell.reopened', { name })}
         action={{ title: t('misctext.show'), onClick: () => work.tab.focus() }}
-        onClose={() => latestReopenedWork.setValue(undefined)}
       />
     );
-    void message.info({ key: toastKey, duration: 0, content });
+    void message.warning({ key: toastKey, content });
     return () => message.destroy(toastKey);
   }, [work, moduleType, isSeen, message, t]);
 }
