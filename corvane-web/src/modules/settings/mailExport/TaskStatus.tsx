@@ -32,7 +32,14 @@ export function TaskStatus({ task }: { task: ExportTask }) {
     return (
       <>
         <SettingsStatusText $type={pause ? 'warning' : 'normal'}>{label}</SettingsStatusText>
-        <Progress size="small" status="normal" percent={progress.percent} aria-label={label} />
+        <Progress
+          size="small"
+          status="normal"
+          percent={progress.percent}
+          // As a string, it would get a tooltip that repeats it.
+          format={(percent) => <>{percent}%</>}
+          aria-label={label}
+        />
         {isSignInExpired && (
           <SettingsHint role="status">
             {t('desktop.mail.account.restore_failed.title')}

@@ -155,11 +155,6 @@ export const TableFrame = styled.div`
     overflow-wrap: anywhere;
   }
 
-  /* Keeps the percentage on one line. */
-  td [role='progressbar'] {
-    overflow-wrap: normal;
-  }
-
   /* On a text line, a lone control would sit off the row's centre. */
   td > label:only-child,
   td > [role='switch']:only-child {
@@ -217,11 +212,11 @@ export const FittingTableFrame = styled(TableFrame)`
     }
 
     td[data-ellipsis='true'],
-    td [title]:not(button, button *, [role='progressbar'] *) {
+    td [title]:not(button, button *) {
       white-space: normal;
     }
 
-    td [title]:not(button, button *, [role='progressbar'] *),
+    td [title]:not(button, button *),
     td:first-child:not([data-selection-cell]),
     [data-selection-cell] + td {
       overflow-wrap: anywhere;
