@@ -3,6 +3,7 @@ import { convertPlainTextToHtml, readEnteredMailboxes } from 'corvane-utils';
 import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { expectText, findBody, keptTexts } from './composerOwnership.ts';
+import { getPageMemory } from './pageMemory.ts';
 
 /** Names the text of a mail for `startTypeAhead`, while its editor is loading. */
 export const getTextId = ({ composeId }: Composer) => `${composeId}-text`;
@@ -48,8 +49,9 @@ export function keepTypedWords(composer: Composer, words: string): void {
   composer.setBodyContent(toOpening(all) + content.slice(goesOn ? toOpening(earlier).length : 0));
 }
 
-/** Whether the caret of a new mail would be in its text, and not in its recipients. */
+/** Whether the caret of a mail that opens is in its text, and not in its recipients. */
 export function startsInText(composer: Composer): boolean {
+  if (getPageMemory(composer).startsInText) return true;
   const { toRecipients, ccRecipients, bccRecipients } = composer.value.mailData;
   // The recipients of a mail merge are in its sheet.
   const isMerge = composer.getMailMergeFileId() !== undefined;

@@ -30,8 +30,7 @@ import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
-import { getAllRecipients } from '../composer/sendChecks.ts';
-import { splitTyped, startMailTypeAhead } from '../composer/typeAhead.ts';
+import { splitTyped, startMailTypeAhead, startsInText } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import { useSendDialogs } from '../composer/useSendDialogs.ts';
@@ -172,8 +171,7 @@ export function useComposePage({
     await mail.saveDraft();
   }
 
-  const startsInRecipients =
-    !merge && getAllRecipients(mailData).length === 0 && !getPageMemory(composer).startsInText;
+  const startsInRecipients = !merge && !startsInText(composer);
   const focusRecipients = useEffectEvent(() => {
     if (!startsInRecipients || !mayTakeFocus(composer)) return;
     fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
