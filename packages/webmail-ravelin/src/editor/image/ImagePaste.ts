@@ -19,12 +19,15 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
   declare private uploader: FileUploader | null;
   /** Of the files that are being uploaded. */
   declare private dataUrls: Map<unknown, string>;
+  /** The data of pictures, by the URL that they have until they are read. */
+  declare private readData: Map<string, string>;
   /** Kept as long as the editor, since the data can come back at any time. */
   declare private uploaded: { dataUrl: string; result: unknown }[];
 
   initPlugin(editor: Editor): void {
     this.editor = editor;
     this.dataUrls = new Map();
+    this.readData = new Map();
     this.uploaded = [];
     const { cfg_image_uploader_args: config } = editor;
     this.uploader = config ? this.createUploader(config) : null;
@@ -42,6 +45,7 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
 
   override dispose(): void {
     this.uploader?.dispose();
+    for (const url of this.readData?.keys() ?? []) URL.revokeObjectURL(url);
     super.dispose();
   }
 
@@ -66,26 +70,31 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
   }
 
   private insertFiles(files: readonly File[]): void {
-    this.editor.fire('WaitForPaste', this.readAndInsert(files));
+    // At once: what is typed while a large picture is read belongs behind it.
+    const images = files.map((file) => ({ file, url: URL.createObjectURL(file) }));
+    const html = images.map(({ url }) => element('img', { src: url })).join('');
+    this.editor.execCommand('inserthtml', html, { isSanitized: true });
+    this.editor.fire('WaitForPaste', this.readAndUpload(images));
   }
 
-  private async readAndInsert(files: readonly File[]): Promise<void> {
-    const results = await Promise.all(files.map(blobToDataUrl));
+  private async readAndUpload(images: readonly { file: File; url: string }[]): Promise<void> {
+    const results = await Promise.all(images.map(({ file }) => blobToDataUrl(file)));
     if (this.objectDisposed) return;
-    const images = files.flatMap((file, index) => {
+    for (const [index, { file, url }] of images.entries()) {
       const result = results[index];
-      return result?.isOk() ? [{ file, src: result.value }] : [];
-    });
-    if (images.length === 0) return;
+      // Without a result, the picture goes.
+      if (!result?.isOk()) this.uploaded.push({ dataUrl: url, result: undefined });
+      else {
+        this.readData.set(url, result.value);
+        this.dataUrls.set(file, result.value);
+      }
+    }
     // The service may take what it has refused before.
-    this.uploaded = this.uploaded.filter(
-      ({ dataUrl, result }) => result || !images.some(({ src }) => src === dataUrl),
-    );
-    const html = images.map(({ src }) => element('img', { src })).join('');
-    this.editor.execCommand('inserthtml', html).then(() => {
-      for (const { file, src } of images) this.dataUrls.set(file, src);
-      this.uploader?.appendUploadFiles(images.map(({ file }) => file));
-    });
+    const isNew = new Set(this.dataUrls.values());
+    this.uploaded = this.uploaded.filter(({ dataUrl, result }) => result || !isNew.has(dataUrl));
+    this.replaceUploaded();
+    const files = images.map(({ file }) => file).filter((file) => this.dataUrls.has(file));
+    this.uploader?.appendUploadFiles(files);
   }
 
   private finish(file: unknown, result: unknown): void {
@@ -98,22 +107,24 @@ export class ImagePaste extends BaseObject implements EditorPlugin {
 
   private replaceUploaded(): void {
     const { editor, uploaded } = this;
-    if (this.objectDisposed || uploaded.length === 0) return;
+    if (this.objectDisposed) return;
     const images = domUtils.find(editor.getBody(), 'img', true) as HTMLImageElement[];
     const replacements = images.flatMap((image) => {
-      const src = image.getAttribute('src');
-      const found = uploaded.find(({ dataUrl }) => dataUrl === src);
-      return found ? [{ image, result: found.result }] : [];
+      const src = image.getAttribute('src') ?? '';
+      const data = this.readData.get(src);
+      const found = uploaded.find(({ dataUrl }) => dataUrl === (data ?? src));
+      return found || data ? [{ image, data, found }] : [];
     });
     if (replacements.length === 0) return;
     const record = (context: AddUndoContext) => {
       if (editor.hasCommand('addundo')) editor.execCommand('addundo', context);
     };
     record({});
-    for (const { image, result } of replacements) {
+    for (const { image, data = '', found } of replacements) {
+      if (!found) image.src = data;
       // The service has refused the file, and the user has been told.
-      if (!result) image.remove();
-      else insertInPlaceOf(editor, image, () => editor.fire('InsertUploadImage', result));
+      else if (!found.result) image.remove();
+      else insertInPlaceOf(editor, image, () => editor.fire('InsertUploadImage', found.result));
     }
     record({ isSameLevel: true });
   }

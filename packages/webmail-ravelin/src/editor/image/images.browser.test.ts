@@ -41,9 +41,10 @@ test('a pasted picture shows at once, and survives a failed upload', async () =>
     clipboardData.items.add(new File([content], `${name}.png`, { type: 'image/png' }));
   }
   editor.getBody().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
-  await vi.waitFor(() => expect(sources()).toHaveLength(4));
-  const [first, second, third, fourth] = sources();
-  expect(first).toBe(data);
+  // Before they are read, so that the next words stand behind them.
+  expect(sources()).toHaveLength(4);
+  await vi.waitFor(() => expect(sources()[0]).toBe(data));
+  const [, second, third, fourth] = sources();
 
   // The user goes on writing meanwhile.
   const text = editor.getBody().firstChild?.firstChild as Text;
