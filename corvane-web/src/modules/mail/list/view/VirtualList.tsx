@@ -137,15 +137,24 @@ export function VirtualList<Entry extends ListEntry>({
     /** The offset that new rows at the top have while the user may be pressing another. */
     aimingTop: undefined as number | undefined,
   });
-  const lastAimedAt = useRef(Number.NEGATIVE_INFINITY);
+  /** When and where the pointer has moved over the rows, `y` from the top of the view. */
+  const lastAimed = useRef({ time: Number.NEGATIVE_INFINITY, y: 0 });
   const lastFocused = useRef<Element>(undefined);
   useMirroredScrollbar(viewportRef, scrollbarRef);
 
   function resolvePositionFrom(scrollTop: number) {
     const { layout: shown, viewHeight, heldKey } = screen.current;
-    const isAiming = performance.now() - lastAimedAt.current < aimingMs;
+    const isAiming = performance.now() - lastAimed.current.time < aimingMs;
     if (scrollTop === 0 && !holdsStillAtTop && !isAiming) return { scrollTop, minHeight: 0 };
     const view = { scrollTop, viewHeight };
+    if (isAiming && !heldKey) {
+      const aimedTop = scrollTop + lastAimed.current.y;
+      const aimed = shown.entries.slice(...rangeBetween(shown, aimedTop, scrollTop + viewHeight));
+      const keys = new Set(aimed.map(({ key }) => key));
+      const top = findStillOffset(shown, layout, view, (key) => keys.has(key)) ?? 0;
+      // Rows have come above them, maybe in the middle of the view.
+      if (top > scrollTop) return { scrollTop: top, minHeight: top + viewHeight };
+    }
     const still =
       (heldKey ? findStillOffset(shown, layout, view, (key) => key === heldKey) : undefined) ??
       findStillOffset(shown, layout, view, (key) => !key.startsWith(DecorationKeyPrefix)) ??
@@ -208,11 +217,11 @@ export function VirtualList<Entry extends ListEntry>({
   }
 
   function showTopWhenPointerRests(): void {
-    const restMs = lastAimedAt.current + aimingMs - performance.now();
+    const restMs = lastAimed.current.time + aimingMs - performance.now();
     setTimeout(() => {
       const viewport = viewportRef.current;
       if (!viewport || screen.current.aimingTop !== viewport.scrollTop) return;
-      if (performance.now() - lastAimedAt.current < aimingMs) showTopWhenPointerRests();
+      if (performance.now() - lastAimed.current.time < aimingMs) showTopWhenPointerRests();
       else endAiming(viewport);
     }, restMs);
   }
@@ -296,11 +305,12 @@ export function VirtualList<Entry extends ListEntry>({
       onFocus={({ target }) => {
         lastFocused.current = target;
       }}
-      onPointerMove={() => {
-        lastAimedAt.current = performance.now();
+      onPointerMove={({ clientY, currentTarget }) => {
+        const y = clientY - currentTarget.getBoundingClientRect().top;
+        lastAimed.current = { time: performance.now(), y };
       }}
       onPointerLeave={() => {
-        lastAimedAt.current = Number.NEGATIVE_INFINITY;
+        lastAimed.current.time = Number.NEGATIVE_INFINITY;
       }}
     >
       <Viewport
