@@ -8,13 +8,15 @@ export function useFollowPress(onEnd: () => void): () => void {
   const end = useEffectEvent(onEnd);
   return () => {
     const listeners = new AbortController();
-    function release() {
+    function release(event: PointerEvent | KeyboardEvent) {
+      if ('buttons' in event && event.buttons > 0) return;
       listeners.abort();
       // The click follows at once.
       setTimeout(end);
     }
-    // The browser cancels the pointer once it drags something.
-    for (const type of ['pointerup', 'pointercancel']) {
+    // The browser cancels the pointer once it drags something. A release over a frame isn't heard here, but the
+    // next move or key is.
+    for (const type of ['pointerup', 'pointercancel', 'pointermove', 'keydown'] as const) {
       window.addEventListener(type, release, { capture: true, signal: listeners.signal });
     }
   };

@@ -1,8 +1,16 @@
 import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { renderMailTab, rows, subjects, waitFor } from '../list/testing/renderMailTab.tsx';
+import {
+  renderMailTab,
+  row,
+  rows,
+  subjects,
+  viewport,
+  waitFor,
+} from '../list/testing/renderMailTab.tsx';
 import { item, readNavigation, rowOf } from '../navigation/testing/renderSidebar.tsx';
 
 const list = (name: string) => page.getByRole('region', { name, exact: true });
@@ -71,6 +79,19 @@ it("shows a loaded mail together with its row's selection", async () => {
   // No frame can be painted before these are over.
   for (let microtask = 0; microtask < 50; microtask++) await null;
   expect(bodyOf(ids[1])).toBe('Two');
+});
+
+it('goes on to the next mail after a press on the header that ends over the text', async () => {
+  await renderMailTab({ mails: 2 });
+  await row('Mail 0').click();
+  const heading = (name: string) => page.getByRole('heading', { name });
+  await expect.element(heading('Mail 0')).toBeVisible();
+  await waitFor(() => document.querySelector('[data-mail-card] iframe')).not.toBeNull();
+  const text = pointIn(document.querySelector('[data-mail-card] iframe'));
+  await mouse.drag(pointIn(heading('Mail 0').element()), text);
+  viewport().element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(heading('Mail 1')).toBeVisible();
 });
 
 it('lists the mail of the account that the route names', async () => {
