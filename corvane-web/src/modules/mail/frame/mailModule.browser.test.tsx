@@ -82,16 +82,16 @@ it("shows a loaded mail together with its row's selection", async () => {
 });
 
 it('goes on to the next mail after a press on the header that ends over the text', async () => {
-  await renderMailTab({ mails: 2 });
-  await row('Mail 0').click();
+  const { receive } = await renderMailTab({ mails: 1 });
+  await receive('Letter', { body: '<p>The text</p>' });
+  await row('Letter').click();
   const heading = (name: string) => page.getByRole('heading', { name });
-  await expect.element(heading('Mail 0')).toBeVisible();
-  await waitFor(() => document.querySelector('[data-mail-card] iframe')).not.toBeNull();
-  const text = pointIn(document.querySelector('[data-mail-card] iframe'));
-  await mouse.drag(pointIn(heading('Mail 0').element()), text);
+  const findText = () => document.querySelector<HTMLElement>('[data-mail-card] iframe');
+  await waitFor(() => findText()?.offsetHeight).toBeGreaterThan(0);
+  await mouse.drag(pointIn(heading('Letter').element()), pointIn(findText()));
   viewport().element().focus();
   await userEvent.keyboard('{ArrowDown}');
-  await expect.element(heading('Mail 1')).toBeVisible();
+  await expect.element(heading('Mail 0')).toBeVisible();
 });
 
 it('lists the mail of the account that the route names', async () => {
