@@ -1,5 +1,6 @@
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
+import { layers } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -28,6 +29,8 @@ interface TypeAhead {
   isRunning(): boolean;
   /** Whether it takes the next letter, which could also be for another field or a dialog in front. */
   isReceiving(): boolean;
+  /** Whether something that has opened since is in front, and has the focus. */
+  isBehindLayer(): boolean;
   /** Whether the focus is in the field out of sight that stands in for the one that is still loading. */
   hasFocus(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
@@ -73,14 +76,21 @@ function getFocusedField(): HTMLElement | undefined {
   return isTextField(activeElement) ? activeElement : undefined;
 }
 
-const getFocusedModal = () => document.activeElement?.closest('[aria-modal="true"]') ?? undefined;
+/** What takes the keys until it closes. */
+const getFocusedLayer = () =>
+  document.activeElement?.closest(`[aria-modal="true"], ${layers}`) ?? undefined;
 
 const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
   isComposing || key === 'Process' || key === 'Dead';
 
+/** The field out of sight that has the focus for a page that is still loading. */
+export const standIn = '[data-stand-in]';
+
 /** A field out of sight. Input methods write only into a field, and into the one with the focus. */
-function createInputMethodField(signal: AbortSignal, onText: (text: string) => void) {
+function createInputMethodField(onText: (text: string) => void) {
   const field = document.createElement('textarea');
+  field.dataset.standIn = '';
+  field.tabIndex = -1;
   field.setAttribute('aria-label', getI18n().t('misctext.loading'));
   field.style.cssText = 'position: fixed; top: 0; width: 1px; height: 1px; opacity: 0';
   let isTakingText = false;
@@ -99,9 +109,6 @@ function createInputMethodField(signal: AbortSignal, onText: (text: string) => v
     if (event instanceof InputEvent && !event.isComposing) takeText();
   });
   field.addEventListener('compositionend', takeText);
-  // The focus returns later to where it was before.
-  field.addEventListener('focusin', (event) => event.stopPropagation());
-  signal.addEventListener('abort', () => field.remove());
   document.body.append(field);
   return field;
 }
@@ -127,16 +134,18 @@ export function startTypeAhead(
     hasLeft: false,
     isFor,
     isRunning: () => !signal.aborted,
-    isReceiving: () => !(signal.aborted || isBehindDialog() || getNewField()),
+    isReceiving: () => !(signal.aborted || isBehindLayer() || getNewField()),
+    isBehindLayer: () => !signal.aborted && isBehindLayer(),
     hasFocus: () => !signal.aborted && document.activeElement === inputMethodField,
     stop() {
       clearTimeout(timer);
+      if (signal.aborted) return;
       const hadFocus = typeAhead.hasFocus();
       listeners.abort();
-      if (!hadFocus) return;
-      const page = findPage(model);
-      if (page) focusFrame(page);
-      else firstField?.focus();
+      if (hadFocus) goOnInPage();
+      // What is in front returns the focus to where it was.
+      else if (isBehindLayer()) inputMethodField?.addEventListener('focus', goOnInPage);
+      else inputMethodField?.remove();
     },
     take() {
       const { text } = typeAhead;
@@ -152,8 +161,8 @@ export function startTypeAhead(
   latestModel = model;
   if (arriving) onType?.(text);
   const firstField = getFocusedField();
-  // The page may open from a dialog that is still fading out.
-  const firstModal = getFocusedModal();
+  // The page may open from a dialog or menu that is still fading out.
+  const firstLayer = getFocusedLayer();
   const keysDown = new Set<string>();
   /** Most pages are there before they would need it. */
   let inputMethodField: HTMLElement | undefined;
@@ -180,19 +189,26 @@ export function startTypeAhead(
     return field === firstField || field === inputMethodField ? undefined : field;
   };
 
-  function isBehindDialog(): boolean {
-    const modal = getFocusedModal();
-    return modal !== undefined && modal !== firstModal;
+  function isBehindLayer(): boolean {
+    const layer = getFocusedLayer();
+    return layer !== undefined && layer !== firstLayer;
+  }
+
+  function goOnInPage() {
+    inputMethodField?.remove();
+    const page = findPage(model);
+    if (page) focusFrame(page);
+    else firstField?.focus();
   }
 
   function takeFocus() {
     if (signal.aborted || getNewField()) return;
-    inputMethodField ??= createInputMethodField(signal, (text) => type(typeAhead.text + text));
+    inputMethodField ??= createInputMethodField((text) => type(typeAhead.text + text));
     inputMethodField.focus({ preventScroll: true });
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (isBehindDialog()) return;
+    if (isBehindLayer()) return;
     if (getNewField()) {
       endTypeAhead(model);
       return;
@@ -208,13 +224,15 @@ export function startTypeAhead(
     event.stopImmediatePropagation();
   }
 
-  function onMouseDown({ target, detail }: MouseEvent) {
+  /** A press on a button leaves the user here, as in any text, and so does what it opens in front. */
+  function onMouseDown({ detail }: MouseEvent) {
     // The second press of a double click belongs to the first.
     if (detail > 1) return;
-    const pressed = target instanceof Element ? target : undefined;
-    const panelId = pressed?.closest('[role="tab"]')?.getAttribute('aria-controls');
-    const frame = panelId ? document.getElementById(panelId) : findFrame(pressed);
-    if (!frame?.contains(findPage(model))) leave();
+    // The browser moves the focus after the event.
+    setTimeout(() => {
+      const isHere = typeAhead.hasFocus() || isBehindLayer() || isPageInUse(model);
+      if (!(signal.aborted || isHere)) leave();
+    });
   }
 
   function onFocusIn({ target }: FocusEvent) {
@@ -258,7 +276,7 @@ export function noteReturn(model: Written): void {
  */
 export function mayTakeFocus(model: Written): boolean {
   const typeAhead = typeAheads.get(model);
-  if (typeAhead?.hasLeft) return false;
+  if (typeAhead?.hasLeft || typeAhead?.isBehindLayer()) return false;
   const ownField = findFieldOfPage(model);
   if (ownField) return !(ownField instanceof HTMLInputElement);
   // Behind a failed start, nothing has noticed where the user went.

@@ -275,6 +275,36 @@ describe('what is typed while a mail opens', () => {
     await poll(readLines).toContain('Dear Jonas, yes');
   });
 
+  it.each([
+    { opened: 'Reminders', isClosedBy: 'key', loads: 'afterwards' },
+    { opened: 'Reminders', isClosedBy: 'button', loads: 'meanwhile' },
+    { opened: 'Apps', isClosedBy: 'key', loads: 'meanwhile' },
+    { opened: 'Apps', isClosedBy: 'button', loads: 'afterwards' },
+  ])(
+    'goes on after a look at $opened closed by $isClosedBy if the mail loads $loads',
+    async ({ opened, isClosedBy, loads }) => {
+      const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+      await userEvent.keyboard('Dear ');
+      const press = () => button(opened).first().click();
+      await press();
+      const layer = () => document.activeElement?.closest('.ant-drawer, [role="menu"]') ?? null;
+      await poll(layer).not.toBeNull();
+      if (loads === 'meanwhile') {
+        await release();
+        await poll(() => composePage().query()?.ariaBusy).not.toBe('true');
+      }
+      await (isClosedBy === 'key' ? userEvent.keyboard('{Escape}') : press());
+      await poll(layer).toBeNull();
+      await userEvent.keyboard('Jonas, ');
+      if (loads === 'afterwards') await release();
+      await whenBodyFocused();
+      await userEvent.keyboard('yes');
+      await poll(() => readLines().map((line) => line?.replace('\u00a0', ' '))).toContain(
+        'Dear Jonas, yes',
+      );
+    },
+  );
+
   it('goes on once the mail has loaded for a user who has returned to its window before', async () => {
     const { release } = await openPopupSlowly();
     await userEvent.keyboard('Dear ');
