@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useMemo } from 'react';
+import { findCaret, firstLineOffset } from '#web/modules/editor/index.ts';
 import {
   enterEditor,
   hasTypeAheadFocus,
@@ -29,13 +30,24 @@ export function useTextFocus(
     const textField = { composeId: getTextId(composer) };
 
     function enter() {
-      const { caretOffset = editorRef.current?.getCaretOffset?.() } = getPageMemory(composer);
-      editorRef.current?.focus?.();
-      if (caretOffset) return;
-      // The first words can be there already.
+      const editor = editorRef.current;
+      const { caretOffset: startOffset } = getPageMemory(composer);
+      const ownOffset = editor?.getCaretOffset?.();
+      editor?.focus?.();
+      if (ownOffset) return;
       const { activeElement: field } = document;
       const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
       const selection = editable?.getSelection();
+      if (startOffset) {
+        // A mail that was restored behind another one has had no caret yet. The classic editor knows its
+        // own only with the focus.
+        const root = editor?.getRoot?.();
+        const isInFront = (editor?.getCaretOffset?.() ?? 0) <= firstLineOffset;
+        const place = root && isInFront ? findCaret(root, startOffset) : undefined;
+        if (place) selection?.collapse(place.startContainer, place.startOffset);
+        return;
+      }
+      // The first words can be there already.
       for (let left = countEarlyBreaks(composer); left > 0; left--) {
         selection?.modify('move', 'forward', 'line');
       }

@@ -3,7 +3,8 @@ import { mouse, pointIn } from 'corvane-testing/device';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { composeTabConfig } from '#web/modules/compose/index.ts';
+import { composeTabConfig, getPageMemory } from '#web/modules/compose/index.ts';
+import { bodyEditor, jonas } from '#web/modules/compose/testing/composeWindow.ts';
 import { WebMainView } from '../layout/WebMainView.tsx';
 import {
   ComposeTabDragIndicator,
@@ -94,6 +95,26 @@ it('goes on in a mail whose page has loaded in the background', async () => {
   await tab('New mail').click();
   await userEvent.keyboard('ann');
   await expect.element(page.getByRole('combobox', { name: 'To' })).toHaveValue('ann');
+});
+
+it('goes on behind the text of a mail that was restored behind another tab', async () => {
+  const { sdk } = await renderMainWindow();
+  const body = { contentType: 'html', content: '<div>The wall</div><div>has moved</div>' } as const;
+  const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth', body });
+  getPageMemory(composer).caretOffset = Number.POSITIVE_INFINITY;
+  await userEvent.keyboard('{Control>}n{/Control}');
+  const subject = page.getByRole('textbox', { name: 'Subject' });
+  await subject.click();
+  // Its editor doesn't take the focus from there.
+  composeTabConfig.openTab({ props: { composer } });
+  await expect.poll(() => document.body.textContent).toContain('has moved');
+  await expect.element(subject).toHaveFocus();
+  await tab('Berth').click();
+  await userEvent.keyboard('.{ArrowLeft}');
+  await tab('Mail').click();
+  await tab('Berth').click();
+  await userEvent.keyboard('!');
+  await expect.element(bodyEditor()).toMatchTextContent('has moved!.');
 });
 
 it('goes on in a contact that is being written, whose fields fade in with their tab', async () => {
