@@ -1,6 +1,6 @@
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
-import { layers } from './keepTextFocus.ts';
+import { pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -29,8 +29,8 @@ interface TypeAhead {
   isRunning(): boolean;
   /** Whether it takes the next letter, which could also be for another field or a dialog in front. */
   isReceiving(): boolean;
-  /** Whether something that has opened since is in front, and has the focus. */
-  isBehindLayer(): boolean;
+  /** Whether the user is in a menu, dialog or panel for a while, which will return the focus. */
+  isWaiting(): boolean;
   /** Whether the focus is in the field out of sight that stands in for the one that is still loading. */
   hasFocus(): boolean;
   /** Takes no more keys. What was typed so far still goes into the page. */
@@ -76,9 +76,8 @@ function getFocusedField(): HTMLElement | undefined {
   return isTextField(activeElement) ? activeElement : undefined;
 }
 
-/** What takes the keys until it closes. */
 const getFocusedLayer = () =>
-  document.activeElement?.closest(`[aria-modal="true"], ${layers}`) ?? undefined;
+  document.activeElement?.closest('[aria-modal="true"], [role="menu"]') ?? undefined;
 
 const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
   isComposing || key === 'Process' || key === 'Dead';
@@ -134,18 +133,15 @@ export function startTypeAhead(
     hasLeft: false,
     isFor,
     isRunning: () => !signal.aborted,
-    isReceiving: () => !(signal.aborted || isBehindLayer() || getNewField()),
-    isBehindLayer: () => !signal.aborted && isBehindLayer(),
+    isReceiving: () => !(signal.aborted || isOutsidePages() || getNewField()),
+    isWaiting: () => !signal.aborted && isOutsidePages(),
     hasFocus: () => !signal.aborted && document.activeElement === inputMethodField,
     stop() {
       clearTimeout(timer);
       if (signal.aborted) return;
-      const hadFocus = typeAhead.hasFocus();
       listeners.abort();
-      if (hadFocus) goOnInPage();
-      // What is in front returns the focus to where it was.
-      else if (isBehindLayer()) inputMethodField?.addEventListener('focus', goOnInPage);
-      else inputMethodField?.remove();
+      window.addEventListener('focusin', endStandIn);
+      endStandIn();
     },
     take() {
       const { text } = typeAhead;
@@ -189,13 +185,20 @@ export function startTypeAhead(
     return field === firstField || field === inputMethodField ? undefined : field;
   };
 
-  function isBehindLayer(): boolean {
-    const layer = getFocusedLayer();
-    return layer !== undefined && layer !== firstLayer;
+  /** In front of them or beside them: what has the focus there returns it. */
+  function isOutsidePages(): boolean {
+    const { activeElement, body } = document;
+    if (!activeElement || activeElement === body || activeElement === inputMethodField)
+      return false;
+    return !(activeElement.closest(pages) || firstLayer?.contains(activeElement));
   }
 
-  function goOnInPage() {
+  function endStandIn() {
+    if (isOutsidePages()) return;
+    window.removeEventListener('focusin', endStandIn);
+    const hadFocus = inputMethodField && document.activeElement === inputMethodField;
     inputMethodField?.remove();
+    if (!hadFocus) return;
     const page = findPage(model);
     if (page) focusFrame(page);
     else firstField?.focus();
@@ -208,7 +211,7 @@ export function startTypeAhead(
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (isBehindLayer()) return;
+    if (isOutsidePages()) return;
     if (getNewField()) {
       endTypeAhead(model);
       return;
@@ -230,7 +233,7 @@ export function startTypeAhead(
     if (detail > 1) return;
     // The browser moves the focus after the event.
     setTimeout(() => {
-      const isHere = typeAhead.hasFocus() || isBehindLayer() || isPageInUse(model);
+      const isHere = typeAhead.hasFocus() || isOutsidePages() || isPageInUse(model);
       if (!(signal.aborted || isHere)) leave();
     });
   }
@@ -276,7 +279,7 @@ export function noteReturn(model: Written): void {
  */
 export function mayTakeFocus(model: Written): boolean {
   const typeAhead = typeAheads.get(model);
-  if (typeAhead?.hasLeft || typeAhead?.isBehindLayer()) return false;
+  if (typeAhead?.hasLeft || typeAhead?.isWaiting()) return false;
   const ownField = findFieldOfPage(model);
   if (ownField) return !(ownField instanceof HTMLInputElement);
   // Behind a failed start, nothing has noticed where the user went.
