@@ -305,6 +305,22 @@ describe('what is typed while a mail opens', () => {
     },
   );
 
+  it('leaves the keys to the sidebar, and no field behind for a user who returns by mouse', async () => {
+    const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
+    await userEvent.keyboard('Dear');
+    await button('Settings').first().click();
+    await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+    const sidebar = page.getByRole('region', { name: 'Quick settings' });
+    await expect.element(sidebar).toHaveFocus();
+    await userEvent.keyboard('{Tab}');
+    await expect.element(sidebar.getByRole('button').first()).toHaveFocus();
+    await release();
+    await poll(readLines).toContain('Dear');
+    await expect.element(sidebar.getByRole('button').first()).toHaveFocus();
+    await bodyEditor().click();
+    expect(page.getByRole('textbox', { name: 'Loading' }).query()).toBeNull();
+  });
+
   it('goes on once the mail has loaded for a user who has returned to its window before', async () => {
     const { release } = await openPopupSlowly();
     await userEvent.keyboard('Dear ');
