@@ -76,12 +76,13 @@ it.each([
   ).toBe(count);
 });
 
-it('does not follow a row that jumps to the top', () => {
+it.each([
+  ['a row that jumps to the top', 'fabcdeghij'],
+  ['the rows below one that unfolds', 'abcdef123ghij'],
+])('does not follow %s', (_name, after) => {
   const layoutOf = (keys: string) => layOut([...keys].map((key) => ({ key, height: 10 })));
   const view = { scrollTop: 50, viewHeight: 40 };
-  expect(findStillOffset(layoutOf('abcdefghij'), layoutOf('fabcdeghij'), view, () => true)).toBe(
-    50,
-  );
+  expect(findStillOffset(layoutOf('abcdefghij'), layoutOf(after), view, () => true)).toBe(50);
 });
 
 it('finds the next item in the previous order, and never one before', () => {

@@ -60,9 +60,10 @@ export function findStillOffset(
     if (index === undefined || !isAnchor(key)) return [];
     return topOf(after, index) - topOf(before, start + position);
   });
-  // A conversation that jumps to the top for a new reply must not take the view with it.
+  // A conversation that jumps to the top for a new reply must not take the view with it. One that the user has
+  // unfolded stays where it is.
   const shift = shifts.find(
-    (one, index) => Math.abs(one - (shifts[index + 1] ?? one)) < viewHeight / 2,
+    (one, index) => one === 0 || Math.abs(one - (shifts[index + 1] ?? one)) < viewHeight / 2,
   );
   return shift === undefined ? undefined : Math.max(0, scrollTop + shift);
 }
