@@ -46,4 +46,8 @@ it('keeps rows in place under the pointer, and grows while its scrollbar is drag
   await rerender(renderList(['New', ...names.toSpliced(2, 0, 'Draft')]));
   await expect.element(page.getByText('Draft')).toBeInTheDocument();
   expect(row.element().getBoundingClientRect().top).toBe(top);
+
+  // A conversation above the pointer gets a reply.
+  await rerender(renderList(['Row 1', 'New', 'Row 0', 'Draft', ...names.slice(2)]));
+  expect(row.element().getBoundingClientRect().top).toBe(top);
 });

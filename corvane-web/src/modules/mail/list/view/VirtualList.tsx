@@ -151,9 +151,10 @@ export function VirtualList<Entry extends ListEntry>({
       const aimedTop = scrollTop + lastAimed.current.y;
       const aimed = shown.entries.slice(...rangeBetween(shown, aimedTop, scrollTop + viewHeight));
       const keys = new Set(aimed.map(({ key }) => key));
-      const top = findStillOffset(shown, layout, view, (key) => keys.has(key)) ?? 0;
-      // Rows have come above them, maybe in the middle of the view.
-      if (top > scrollTop) return { scrollTop: top, minHeight: top + viewHeight };
+      const top = findStillOffset(shown, layout, view, (key) => keys.has(key));
+      // Rows have come above them, or changed places there, maybe in the middle of the view.
+      if (top !== undefined && top >= scrollTop)
+        return { scrollTop: top, minHeight: top && top + viewHeight };
     }
     const still =
       (heldKey ? findStillOffset(shown, layout, view, (key) => key === heldKey) : undefined) ??
