@@ -262,6 +262,10 @@ export const isTypingAhead = (model: Written) => typeAheads.get(model)?.isRunnin
 /** Whether a key that writes nothing, such as a shortcut, is meant for the page as well. */
 export const hasTypeAheadFocus = (model: Written) => typeAheads.get(model)?.hasFocus() === true;
 
+/** What has the focus, or the page for which the field out of sight has it. */
+export const findFocused = (): Element | null | undefined =>
+  latestModel && hasTypeAheadFocus(latestModel) ? findPage(latestModel) : document.activeElement;
+
 export const hasStartedTypeAhead = (model: Written) => typeAheads.has(model);
 
 /** Whether the user has turned to something else while the model loaded. */

@@ -321,6 +321,19 @@ describe('what is typed while a mail opens', () => {
     expect(page.getByRole('textbox', { name: 'Loading' }).query()).toBeNull();
   });
 
+  it('stays in a window that is minimised meanwhile, and goes on once it is restored', async () => {
+    const { release } = await openPopupSlowly();
+    await userEvent.keyboard('Dear');
+    await page.getByRole('dialog').getByRole('button', { name: 'Minimise' }).click();
+    await expect.element(button('Restore')).toHaveFocus();
+    await userEvent.keyboard('x');
+    await release();
+    await button('Restore').click();
+    await whenBodyFocused();
+    await userEvent.keyboard(' Jonas');
+    await poll(readLines).toContain('Dear Jonas');
+  });
+
   it('goes on once the mail has loaded for a user who has returned to its window before', async () => {
     const { release } = await openPopupSlowly();
     await userEvent.keyboard('Dear ');

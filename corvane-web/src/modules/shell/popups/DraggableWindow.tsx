@@ -2,7 +2,7 @@ import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from '
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
-import { isTextField } from '#web/utils/index.ts';
+import { findFocused, isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { goOnIn } from '../tabs/focusShownTab.ts';
@@ -46,8 +46,8 @@ function goOnInWindow(frame: HTMLElement | null) {
 
 /** Whether nothing has the focus, or only what has just been hidden. */
 export function isFocusLost(): boolean {
-  const { activeElement, body } = document;
-  return activeElement === body || activeElement?.closest('[inert]') != null;
+  const focused = findFocused();
+  return focused === document.body || focused?.closest('[inert]') != null;
 }
 
 /** For a window that closes or is minimised, maybe by a question: the next one is in front now. */
