@@ -216,7 +216,6 @@ export function startTypeAhead(
       endTypeAhead(model);
       return;
     }
-    if (event.key === 'Escape' && !event.isComposing) return typeAhead.stop();
     // The key that opened the page may still be held.
     if (event.repeat && !keysDown.has(event.code)) return;
     const text = typeKey(typeAhead.text, event);

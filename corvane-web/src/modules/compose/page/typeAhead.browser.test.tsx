@@ -295,7 +295,8 @@ describe('what is typed while a mail opens', () => {
       }
       await (isClosedBy === 'key' ? userEvent.keyboard('{Escape}') : press());
       await poll(layer).toBeNull();
-      await userEvent.keyboard('Jonas, ');
+      // One too many changes nothing.
+      await userEvent.keyboard('{Escape}Jonas, ');
       if (loads === 'afterwards') await release();
       await whenBodyFocused();
       await userEvent.keyboard('yes');
