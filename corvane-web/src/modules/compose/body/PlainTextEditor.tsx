@@ -18,6 +18,9 @@ const TextArea = styled.textarea`
   field-sizing: content;
 `;
 
+/** Where the user has stopped writing: two empty lines stand above the signature, or the quote. */
+const findTextEnd = (text: string) => text.trimEnd().search(/\n{3}|$/);
+
 export interface PlainTextEditorProps {
   ref?: Ref<ComposeEditorHandle>;
   /** Read once, at mount. */
@@ -26,6 +29,7 @@ export interface PlainTextEditorProps {
   onBlur?: () => void;
   marginTop?: number;
   autoFocus?: boolean;
+  /** Infinity is where the user has stopped writing. */
   initialCaretOffset?: number;
 }
 
@@ -61,7 +65,8 @@ export function PlainTextEditor({
 
   useLayoutEffect(() => {
     const { autoFocus: takesFocus, offset } = start.current;
-    if (offset !== undefined) textArea.current?.setSelectionRange(offset, offset);
+    const caret = offset === Number.POSITIVE_INFINITY ? findTextEnd(initialText.current) : offset;
+    if (caret !== undefined) textArea.current?.setSelectionRange(caret, caret);
     // In this order, the caret is in view.
     if (takesFocus) textArea.current?.focus();
   }, []);

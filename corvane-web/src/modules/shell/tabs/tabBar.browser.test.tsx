@@ -117,6 +117,22 @@ it('goes on behind the text of a mail that was restored behind another tab', asy
   await expect.element(bodyEditor()).toMatchTextContent('has moved!.');
 });
 
+it('goes on above the signature of a plain-text mail that was restored', async () => {
+  const { sdk } = await renderMainWindow();
+  const body = {
+    contentType: 'text',
+    content: 'The wall\n\nhas moved\n\n\nBest,\nClara\n',
+  } as const;
+  const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth', body });
+  getPageMemory(composer).caretOffset = Number.POSITIVE_INFINITY;
+  composeTabConfig.openTab({ props: { composer } });
+  await tab('Berth').click();
+  const text = page.getByRole('textbox', { name: 'Message body' });
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard('!');
+  await expect.element(text).toHaveValue('The wall\n\nhas moved!\n\n\nBest,\nClara\n');
+});
+
 it('goes on in a contact that is being written, whose fields fade in with their tab', async () => {
   await renderMainWindow({ url: '/people' });
   await page.getByRole('button', { name: 'New contact' }).click();
