@@ -8,6 +8,8 @@ interface PageMemory {
   caretOffset?: number;
   /** Whether the user was in the text when it became plain or HTML, or moved to another window. */
   startsInText?: boolean;
+  /** Whether the mail leaves once its attachments have uploaded, and takes no more words. */
+  isWaitingToSend?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
   wasOfferedOriginAttachments?: boolean;
 }

@@ -99,18 +99,22 @@ it('opens each ready answer once, also while another reply to the mail is open',
   await expect.element(bodyEditor()).toMatchTextContent(/^Declined/);
 });
 
-it('opens another reply while the first one is being sent', async () => {
+it.each([
+  { state: 'is being sent', held: 'MailSendMail' as const },
+  { state: 'waits for its attachment', held: '/attachment/uploadex' as const },
+])('opens another reply while the first one $state', async ({ held }) => {
   const { backend, deps, request, composeTabs } = await receiveFromJonas();
   const openReply = () => openReplyComposeTab(deps, { ...request, replyAll: false });
   openReply();
   await whenBodyFocused();
-  await backend.control.hold({ request: 'MailSendMail' });
+  await backend.control.hold({ request: held });
   await userEvent.keyboard('Yes');
+  getOpenComposer().appendAttachment(new File(['north pier'], 'map.txt'));
   await sendButton().click();
   await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
   openReply();
   await userEvent.keyboard('And bring the map');
-  await backend.control.release({ request: 'MailSendMail' });
+  await backend.control.release({ request: held });
   await expect.element(bodyEditor()).toMatchTextContent(/^And bring the map/);
   await poll(composeTabs).toHaveLength(1);
 });

@@ -1,4 +1,5 @@
 import { ComposeMailModelSendMailStatus, type MailSDK } from 'corvane-core-sdk';
+import { getPageMemory } from '../composer/pageMemory.ts';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 
 export type Composer = ReturnType<MailSDK['createComposeNewMailRM']>;
@@ -16,7 +17,8 @@ export type ComposeWindowTest = (window: ComposeWindow) => boolean;
 export function isBeingSent({ composer }: ComposeWindow): boolean {
   const { Sending, Done } = ComposeMailModelSendMailStatus;
   const { sendMailStatus } = composer.value;
-  return sendMailStatus === Sending || sendMailStatus === Done;
+  const isLeaving = sendMailStatus === Sending || sendMailStatus === Done;
+  return isLeaving || getPageMemory(composer).isWaitingToSend === true;
 }
 
 type Account = { mailSDK: MailSDK; accountId?: string };
