@@ -9,6 +9,7 @@ import {
   createEmptyModel,
   createModelToDomContext,
   mergeModel,
+  setParagraphNotImplicit,
 } from 'roosterjs-content-model-dom';
 import type {
   ContentModelDocument,
@@ -91,7 +92,9 @@ export function insertHtmlAtCursor(
   const inserted = htmlToContentModel(html, defaultSegmentFormat, preservedBlockClassNames, layout);
   editor.formatContentModel(
     (model, context) => {
-      mergeModel(model, inserted, context);
+      const place = mergeModel(model, inserted, context);
+      // Behind pictures that haven't loaded, the browser finds the caret only within an element of the line.
+      if (place) setParagraphNotImplicit(place.paragraph);
       return true;
     },
     { apiName: 'insertHtml' },

@@ -123,6 +123,17 @@ it('explains a broken or huge picture and leaves the text alone', async () => {
   expect([text(), sourcesIn(body())]).toEqual(['text', []]);
 });
 
+it('goes on behind pictures that have not loaded, also right above a horizontal line', async () => {
+  const { root, editor, html, insertHtml } = await renderEditor('<hr>');
+  const range = new Range();
+  range.setStart(root, 0);
+  editor.focus();
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  for (const name of ['a', 'b']) insertHtml(`<img src="https://example.test/${name}.gif">`);
+  await userEvent.keyboard('text');
+  expect(html()).toMatch(/a\.gif.*b\.gif.*text.*<hr>/);
+});
+
 it('inserts a loaded picture beside the selection, and nothing when the loader fails', async () => {
   const { url } = await createPicture();
   const { body, text, select, insertImage } = await renderEditor('<div>keep this</div>');
