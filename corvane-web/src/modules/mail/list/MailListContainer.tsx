@@ -41,7 +41,7 @@ import { NewMailNotification } from '../shared/NewMailNotification.tsx';
 import { useNavigation } from '../shared/useNavigation.ts';
 import { useNavTitle } from '../shared/useNavTitle.ts';
 import { type MailRemoval, useOnMailDelete } from '../shared/useOnMailDelete.ts';
-import { getItemId } from './data/listItems.ts';
+import { getItemId, getMailRowKey } from './data/listItems.ts';
 import { useListData } from './data/useListData.ts';
 import { getMailListQueryParamsByFilterMode, shouldModeEnable } from './filterModes.ts';
 import { ListHeaderHeight, MailListHeader } from './header/MailListHeader.tsx';
@@ -266,6 +266,7 @@ export function MailListPane(props: MailListPaneProps) {
   function leave(removal: MailRemoval) {
     if (removal.itemType === MailItemType.mail && itemType === MailItemType.session) {
       thinned.note([activeItemId, cursorId].find((id) => id && hasTakenMailOf(id, removal.ids)));
+      goToNextMail(removal.ids);
     }
     if (removal.itemType !== itemType) return;
     // A conversation keeps its id when it moves, so this folder can list it before its move ends.
@@ -290,6 +291,16 @@ export function MailListPane(props: MailListPaneProps) {
     } else if (cursorId && removal.ids.includes(cursorId)) {
       interaction.setCursorId(activeItemId ?? findNext(cursorId));
     }
+  }
+  /** Goes on within a conversation. In the reading pane, the focus stays at a deleted mail. */
+  function goToNextMail(removedIds: readonly string[]) {
+    const mailId = interaction.findNextMail(query.folderId)?.mailId;
+    if (!cursorId || !mailId) return;
+    const next = getMarked(mailId, () => false);
+    if (!deletions.queue.moveOn(removedIds, next)) return;
+    if (cursorId !== activeItemId) interaction.setCursorId(cursorId, undefined, mailId);
+    else props.onMoveOn(cursorId, { id: cursorId, type: itemType, locateMailId: mailId });
+    listRef.current?.scrollIntoView(getMailRowKey(cursorId, mailId));
   }
   useOnMailDelete(leave);
   useTurnedItem({

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { listOnService } from '../testing/mailbox.ts';
 import { renderMailTab, row, rows, subjects, viewport, waitFor } from './testing/renderMailTab.tsx';
@@ -119,6 +119,35 @@ it('deletes no other mail for one that has gone before the key is pressed', asyn
   await waitFor(() => listIn(folderId)).toEqual(['From Cem', 'From Ann', expect.anything()]);
 });
 
+it('goes on to the next mail of the conversation in this folder, and not by an impatient press', async () => {
+  const { receive, listDeleted, getOpenItem } = await expandConversation();
+  const filed = { sessionId: 'berth', folderId: '101', date: Date.now() - 350 };
+  await receive('Berth 12', { ...filed, body: 'Filed' });
+  await expect.element(row('Filed').last()).toBeVisible();
+  await row('From Cem').last().click();
+  await deleteKey();
+  const current = () => document.querySelector('[data-cursor="true"]')?.textContent;
+  await waitFor(current).toMatch('From Ben');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await deleteKey();
+  clock.mockReturnValue(performance.now() + 500);
+  await deleteKey();
+  await waitFor(current).toMatch('From Ann');
+  expect(await listDeleted()).toEqual(['From Cem', 'From Ben']);
+  expect(getOpenItem()).toMatchObject({ type: 'session' });
+});
+
+it('shows the mails of a conversation that unfolds below another one', async () => {
+  const { receive } = await expandConversation();
+  const tides = { sessionId: 'tides', date: Date.now() - 10_000 };
+  for (let count = 1; count <= 12; count++)
+    await receive('Tides', { ...tides, body: 'High water' });
+  await viewport().getByRole('button', { name: 'Expand, 12' }).click();
+  await waitFor(() => row('High water').elements().length).toBeGreaterThan(3);
+  expect(viewport().element().scrollTop).toBe(0);
+});
+
 it('goes on to the next conversation once the last mail is deleted', async () => {
   const { getOpenItem, listDeleted } = await expandConversation();
   await row('Berth 12').click();
@@ -163,10 +192,9 @@ it('keeps a conversation open on another page of the list after one of its mails
   const settings = { mailListPageSizeV2: 10 };
   const { listDeleted, getOpenItem } = await expandConversation({ mails: 11, settings });
   await row('From Ben').click();
-  const opened = getOpenItem();
   await deleteKey();
   await waitFor(listDeleted).toEqual(['From Ben']);
   await page.getByRole('button', { name: 'Next page' }).click();
   await expect.element(row('Mail 10')).toBeVisible();
-  expect(getOpenItem()).toEqual(opened);
+  expect(getOpenItem()).toMatchObject({ id: 'berth' });
 });

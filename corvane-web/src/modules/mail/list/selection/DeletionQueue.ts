@@ -82,9 +82,14 @@ export class DeletionQueue<Target> {
     if (meant !== undefined) latest.waitingIds = [...latest.waitingIds, meant];
   }
 
-  /** Called when the list moves on from removed rows, before their deletion ends. */
-  moveOn(removedIds: readonly string[], next: Marked<Target> | undefined): void {
-    if (this.#latest && removedIds.includes(this.#latest.id)) this.#latest.next = next ?? null;
+  /**
+   * Called when the list moves on from removed rows, before their deletion ends. Returns whether the key has
+   * removed one of them.
+   */
+  moveOn(removedIds: readonly string[], next: Marked<Target> | undefined): boolean {
+    if (!this.#latest || !removedIds.includes(this.#latest.id)) return false;
+    this.#latest.next = next ?? null;
+    return true;
   }
 
   /** Called whenever another row is marked, or none, and for keys that call off waiting presses. */

@@ -146,8 +146,16 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
-  function setExpanded(session: SessionItemData, isExpanded: boolean) {
-    setExpandId(isExpanded ? session.id : undefined);
+  function expand(session: SessionItemData, isExpanded: boolean) {
+    const id = isExpanded ? session.id : undefined;
+    if (id === expandId) return;
+    // Another one folds, maybe above it.
+    listRef.current?.hold(session.id);
+    setExpandId(id);
+  }
+
+  function toggleExpanded(session: SessionItemData) {
+    expand(session, expandId !== session.id);
     if (options.opensOnExpand && !selection.isInSelectionMode) onOpen(session, { via: 'click' });
   }
 
@@ -186,7 +194,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       selection.setChecked([id], checked);
       startRangeAt(id);
     },
-    onToggleExpand: (session) => setExpanded(session, expandId !== session.id),
+    onToggleExpand: toggleExpanded,
   };
 
   function moveCursor(step: 1 | -1): ListItem | undefined {
@@ -253,7 +261,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     } else if (key === 'Enter') {
       options.onOpenInTab(cursorItem, cursorMail?.mailId);
     } else if ((key === 'ArrowRight' || key === 'ArrowLeft') && !isMailRow(cursorItem)) {
-      setExpandId(key === 'ArrowRight' && cursorItem.totalCount > 1 ? cursorItem.id : undefined);
+      expand(cursorItem, key === 'ArrowRight' && cursorItem.totalCount > 1);
     } else {
       return false;
     }
@@ -312,6 +320,14 @@ export function useListInteraction(options: ListInteractionOptions) {
     cursorMail,
     cursorKey: itemKey && cursorMail ? getMailRowKey(itemKey, cursorMail.mailId) : itemKey,
     setCursorId,
+    /** The mail of the conversation after the current one that is also in this folder. */
+    findNextMail(folderId: string | undefined) {
+      const mails = expanded?.mails ?? [];
+      const index = mails.findIndex(({ mailId }) => mailId === cursorMail?.mailId);
+      if (index < 0) return undefined;
+      const following = mails.slice(index + 1);
+      return following.find((mail) => mail.folderId === folderId && !isLeaving(mail.mailId));
+    },
     /** Call it when the open item leaves the list, before the next one opens. */
     leaveOpenItem() {
       leavingOpenId.current = activeItemId;

@@ -68,7 +68,8 @@ export function BaseGroupedList({
 
       if (hasGroupHeader(group, loading)) {
         const toggle = () => {
-          listRef.current?.holdInView(headerKey);
+          listRef.current?.scrollIntoView(headerKey);
+          listRef.current?.hold(headerKey);
           source?.setCollapsed(groupKey, !group.collapsed);
         };
         add(headerKey, GroupHeaderHeight, () => (

@@ -78,8 +78,8 @@ const Scrollbar = styled.div`
 
 export interface VirtualListHandle {
   scrollIntoView(key: string): void;
-  /** Also keeps the entry where it is while the entries around it change next. */
-  holdInView(key: string): void;
+  /** Keeps the entry where it is while the entries around it change next. */
+  hold(key: string): void;
   scrollToTop(): void;
   focus(options?: FocusOptions): void;
   /** False while the list is in a hidden tab or outside the window. */
@@ -285,9 +285,10 @@ export function VirtualList<Entry extends ListEntry>({
     }
     return {
       scrollIntoView,
-      holdInView(key) {
-        scrollIntoView(key);
+      hold(key) {
         screen.current.heldKey = key;
+        // The user has reached it. Rows that load later come below it.
+        lastAimed.current.time = Number.NEGATIVE_INFINITY;
       },
       isInView() {
         const viewport = viewportRef.current;
