@@ -90,6 +90,8 @@ function fillPlaceholders(editor: IEditor, results: ImageResults, recordUndo: bo
       if (image.format.width === placeholderSize && image.format.height === placeholderSize) {
         delete image.format.width;
         delete image.format.height;
+        // The core has limited it to the width of this window, but it may be read in a narrower one.
+        image.format.maxWidth = '100%';
       }
       if (result.complete) delete image.dataset[pendingImageKey];
     },

@@ -74,6 +74,7 @@ it('pastes all pictures that were copied as files, but a picture of a text as th
   document.execCommand('insertText', false, ':');
   await handle.waitForPendingUploads();
   await expect.poll(widths).toEqual([120, 130, 140]);
+  expect(root.querySelector('img')?.style.maxWidth).toBe('100%');
   expect(root.querySelectorAll('img')[2]?.nextSibling?.textContent).toBe(':');
 
   pasteInto(root, (data) => {
