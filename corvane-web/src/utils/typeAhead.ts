@@ -157,8 +157,8 @@ export function startTypeAhead(
   latestModel = model;
   if (arriving) onType?.(text);
   const firstField = getFocusedField();
-  // The page may open from a dialog or menu that is still fading out.
-  const firstLayer = getFocusedLayer();
+  /** What is typed from now on isn't for that, such as the search, or a menu that is still fading out. */
+  const opener = getFocusedLayer() ?? document.activeElement;
   const keysDown = new Set<string>();
   /** Most pages are there before they would need it. */
   let inputMethodField: HTMLElement | undefined;
@@ -190,7 +190,8 @@ export function startTypeAhead(
     const { activeElement, body } = document;
     if (!activeElement || activeElement === body || activeElement === inputMethodField)
       return false;
-    return !(activeElement.closest(pages) || firstLayer?.contains(activeElement));
+    const isInOpener = opener !== body && opener?.contains(activeElement);
+    return !(isInOpener || activeElement.closest(pages));
   }
 
   function endStandIn() {

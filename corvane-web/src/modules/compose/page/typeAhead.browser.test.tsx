@@ -383,6 +383,16 @@ it('says that a mail which is still loading is not sent by key', async () => {
   await expect.element(bodyEditor()).toMatchTextContent(/^OK, thanks/);
 });
 
+it.each([
+  { place: 'the search', goThere: () => search().click() },
+  { place: 'a button of the header', goThere: () => void button('Reminders').element().focus() },
+])('leads from $place to the recipients of a new mail', async ({ goThere }) => {
+  await renderWindow();
+  await goThere();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  await expect.element(recipientInput('To')).toHaveFocus();
+});
+
 describe('while the code of a compose tab loads', () => {
   async function openNewMail() {
     const definition = composeTabs[0];
