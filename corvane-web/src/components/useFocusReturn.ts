@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
 import { endWaiting } from '#web/utils/afterDialog.ts';
-import { standIn } from '#web/utils/typeAhead.ts';
 import { noteTableControl } from './noteTableControl.ts';
 
 /** Where each mounted holder will return the focus, oldest first. */
@@ -10,7 +9,7 @@ const holders = new Set<(Element | null)[]>();
 let lastFocusOutsideMenus: WeakRef<Element> | undefined;
 
 document.addEventListener('focusin', ({ target }) => {
-  if (target instanceof Element && !target.closest(`[role="menu"], ${standIn}`)) {
+  if (target instanceof Element && !target.closest('[role="menu"]')) {
     lastFocusOutsideMenus = new WeakRef(target);
   }
 });

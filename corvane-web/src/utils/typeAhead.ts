@@ -1,6 +1,6 @@
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
-import { pages } from './keepTextFocus.ts';
+import { noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -82,13 +82,9 @@ const getFocusedLayer = () =>
 const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
   isComposing || key === 'Process' || key === 'Dead';
 
-/** The field out of sight that has the focus for a page that is still loading. */
-export const standIn = '[data-stand-in]';
-
 /** A field out of sight. Input methods write only into a field, and into the one with the focus. */
 function createInputMethodField(onText: (text: string) => void) {
   const field = document.createElement('textarea');
-  field.dataset.standIn = '';
   field.tabIndex = -1;
   field.setAttribute('aria-label', getI18n().t('misctext.loading'));
   field.style.cssText = 'position: fixed; top: 0; width: 1px; height: 1px; opacity: 0';
@@ -108,6 +104,12 @@ function createInputMethodField(onText: (text: string) => void) {
     if (event instanceof InputEvent && !event.isComposing) takeText();
   });
   field.addEventListener('compositionend', takeText);
+  field.addEventListener('focusin', (event) => {
+    // A dialog around the page would take the focus back, and other views return it to where it was before.
+    event.stopPropagation();
+    // After a menu, the user goes on here, as in any text.
+    noteText(event, false);
+  });
   document.body.append(field);
   return field;
 }
@@ -140,7 +142,7 @@ export function startTypeAhead(
       clearTimeout(timer);
       if (signal.aborted) return;
       listeners.abort();
-      window.addEventListener('focusin', endStandIn);
+      window.addEventListener('focusin', endStandIn, true);
       endStandIn();
     },
     take() {
@@ -196,7 +198,7 @@ export function startTypeAhead(
 
   function endStandIn() {
     if (isOutsidePages()) return;
-    window.removeEventListener('focusin', endStandIn);
+    window.removeEventListener('focusin', endStandIn, true);
     const hadFocus = inputMethodField && document.activeElement === inputMethodField;
     inputMethodField?.remove();
     if (!hadFocus) return;
@@ -212,11 +214,11 @@ export function startTypeAhead(
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (isOutsidePages()) return;
     if (getNewField()) {
       endTypeAhead(model);
       return;
     }
+    if (isOutsidePages()) return;
     // The key that opened the page may still be held.
     if (event.repeat && !keysDown.has(event.code)) return;
     const text = typeKey(typeAhead.text, event);

@@ -235,7 +235,10 @@ async function clickAssistantLink() {
 
 it('stays closed for a user who has gone on before it is there', async () => {
   const field = await clickAssistantLink();
+  // The link has taken the focus out of sight, and a press gives it back.
+  await new Promise((resolve) => setTimeout(resolve));
   field.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  field.focus();
   const findPanel = () => document.querySelector('section[aria-label="Assistant"]');
   await expect.poll(findPanel).not.toBeNull();
   expect(findPanel()?.checkVisibility()).toBe(false);

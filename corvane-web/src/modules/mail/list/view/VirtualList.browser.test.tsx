@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { VirtualList } from './VirtualList.tsx';
 
-it('keeps rows in place under the pointer, and grows while its scrollbar is dragged', async () => {
+it('keeps a pressed row in place until its click, and grows while its scrollbar is dragged', async () => {
   const onOpen = vi.fn();
   const renderList = (keys: string[]) => (
     <KitThemeProvider tokens={tokens}>
@@ -39,15 +39,4 @@ it('keeps rows in place under the pointer, and grows while its scrollbar is drag
   await rerender(renderList(['New', ...names]));
   await expect.element(page.getByText('New')).toBeInTheDocument();
   await drop();
-
-  const row = page.getByText('Row 3');
-  await mouse.move(pointIn(row.element()), { button: 'none' });
-  const { top } = row.element().getBoundingClientRect();
-  await rerender(renderList(['New', ...names.toSpliced(2, 0, 'Draft')]));
-  await expect.element(page.getByText('Draft')).toBeInTheDocument();
-  expect(row.element().getBoundingClientRect().top).toBe(top);
-
-  // A conversation above the pointer gets a reply.
-  await rerender(renderList(['Row 1', 'New', 'Row 0', 'Draft', ...names.slice(2)]));
-  expect(row.element().getBoundingClientRect().top).toBe(top);
 });

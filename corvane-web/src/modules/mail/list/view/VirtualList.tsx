@@ -137,25 +137,15 @@ export function VirtualList<Entry extends ListEntry>({
     /** The offset that new rows at the top have while the user may be pressing another. */
     aimingTop: undefined as number | undefined,
   });
-  /** When and where the pointer has moved over the rows, `y` from the top of the view. */
-  const lastAimed = useRef({ time: Number.NEGATIVE_INFINITY, y: 0 });
+  const lastAimedAt = useRef(Number.NEGATIVE_INFINITY);
   const lastFocused = useRef<Element>(undefined);
   useMirroredScrollbar(viewportRef, scrollbarRef);
 
   function resolvePositionFrom(scrollTop: number) {
     const { layout: shown, viewHeight, heldKey } = screen.current;
-    const isAiming = performance.now() - lastAimed.current.time < aimingMs;
+    const isAiming = performance.now() - lastAimedAt.current < aimingMs;
     if (scrollTop === 0 && !holdsStillAtTop && !isAiming) return { scrollTop, minHeight: 0 };
     const view = { scrollTop, viewHeight };
-    if (isAiming && !heldKey) {
-      const aimedTop = scrollTop + lastAimed.current.y;
-      const aimed = shown.entries.slice(...rangeBetween(shown, aimedTop, scrollTop + viewHeight));
-      const keys = new Set(aimed.map(({ key }) => key));
-      const top = findStillOffset(shown, layout, view, (key) => keys.has(key));
-      // Rows have come above them, or changed places there, maybe in the middle of the view.
-      if (top !== undefined && top >= scrollTop)
-        return { scrollTop: top, minHeight: top && top + viewHeight };
-    }
     const still =
       (heldKey ? findStillOffset(shown, layout, view, (key) => key === heldKey) : undefined) ??
       findStillOffset(shown, layout, view, (key) => !key.startsWith(DecorationKeyPrefix)) ??
@@ -218,11 +208,11 @@ export function VirtualList<Entry extends ListEntry>({
   }
 
   function showTopWhenPointerRests(): void {
-    const restMs = lastAimed.current.time + aimingMs - performance.now();
+    const restMs = lastAimedAt.current + aimingMs - performance.now();
     setTimeout(() => {
       const viewport = viewportRef.current;
       if (!viewport || screen.current.aimingTop !== viewport.scrollTop) return;
-      if (performance.now() - lastAimed.current.time < aimingMs) showTopWhenPointerRests();
+      if (performance.now() - lastAimedAt.current < aimingMs) showTopWhenPointerRests();
       else endAiming(viewport);
     }, restMs);
   }
@@ -287,8 +277,6 @@ export function VirtualList<Entry extends ListEntry>({
       scrollIntoView,
       hold(key) {
         screen.current.heldKey = key;
-        // The user has reached it. Rows that load later come below it.
-        lastAimed.current.time = Number.NEGATIVE_INFINITY;
       },
       isInView() {
         const viewport = viewportRef.current;
@@ -307,12 +295,11 @@ export function VirtualList<Entry extends ListEntry>({
       onFocus={({ target }) => {
         lastFocused.current = target;
       }}
-      onPointerMove={({ clientY, currentTarget }) => {
-        const y = clientY - currentTarget.getBoundingClientRect().top;
-        lastAimed.current = { time: performance.now(), y };
+      onPointerMove={() => {
+        lastAimedAt.current = performance.now();
       }}
       onPointerLeave={() => {
-        lastAimed.current.time = Number.NEGATIVE_INFINITY;
+        lastAimedAt.current = Number.NEGATIVE_INFINITY;
       }}
     >
       <Viewport
