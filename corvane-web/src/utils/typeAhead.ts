@@ -17,6 +17,8 @@ interface TypeAheadOptions {
   onType?: (text: string) => void;
   /** What was typed already. */
   text?: string;
+  /** Calls off what opens. Otherwise, the key changes nothing. */
+  onEscape?: () => void;
   /** Whether the text may be meant for a field that the user has gone to by then. Otherwise it is kept. */
   isFor?: (field: HTMLElement) => boolean;
 }
@@ -120,7 +122,7 @@ function createInputMethodField(onText: (text: string) => void) {
  */
 export function startTypeAhead(
   model: Written,
-  { keepText, onType, text: given = '', isFor = () => true }: TypeAheadOptions,
+  { keepText, onType, text: given = '', onEscape, isFor = () => true }: TypeAheadOptions,
 ): void {
   const earlier = typeAheads.get(model);
   if (earlier?.isRunning()) return;
@@ -219,6 +221,7 @@ export function startTypeAhead(
       return;
     }
     if (isOutsidePages()) return;
+    if (event.key === 'Escape' && !event.isComposing) return onEscape?.();
     // The key that opened the page may still be held.
     if (event.repeat && !keysDown.has(event.code)) return;
     const text = typeKey(typeAhead.text, event);

@@ -25,7 +25,7 @@ export function startFormTypeAhead(formId: string): void {
   if (!isTypingAhead(nextForm)) takeTypedAhead(nextForm);
   nextForm.composeId = formId;
   // Who goes on elsewhere has called the form off.
-  startTypeAhead(nextForm, { keepText: () => undefined });
+  startTypeAhead(nextForm, { keepText: () => undefined, onEscape: stopFormTypeAhead });
 }
 
 /** For a form that doesn't open after all. */

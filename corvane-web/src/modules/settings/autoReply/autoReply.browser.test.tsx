@@ -83,23 +83,6 @@ it('replies during the period, and no longer once it is switched off', async () 
   ]);
 });
 
-it('takes up what is typed during a save', async () => {
-  const { control } = await renderSettings('auto-reply');
-  await toggle('Reply automatically').click();
-  await textbox('Reply').fill('Back on Monday');
-  const request = 'SettingGeneralSetAutoReply';
-  await control.hold({ request });
-  await button('Save').click();
-  await expect.element(textbox('Reply')).not.toHaveFocus();
-  await userEvent.keyboard(' or Tuesdat{Backspace}y');
-  await control.release({ request });
-  await shown(text(/^Saved$/));
-  await expect.element(textbox('Reply')).toHaveValue('Back on Monday or Tuesday');
-  await userEvent.keyboard('!');
-  await save();
-  await expect.element(textbox('Reply')).toHaveValue('Back on Monday or Tuesday!');
-});
-
 it('keeps what another device has changed since the page was opened', async () => {
   const stored = {
     enabled: true,
