@@ -100,6 +100,7 @@ export class ImpatientUser {
   readonly window: MainWindow;
   readonly mails = new MailCommands();
   readonly writings: Writing[] = [];
+  closing: Writing | undefined;
   readonly report: string[] = [];
   readonly problems: string[] = [];
   /** Words that were typed into other fields than those of mails. */
@@ -554,11 +555,9 @@ export class ImpatientUser {
     reopened.sends.length = 0;
   }
 
-  /** The user has agreed to lose the mail in front. */
+  /** The user has agreed to lose the mail that they are closing, in a tab or small window. */
   discardOpenMail(): void {
-    const { focusedTabKey } = this.window.tabController;
-    const writing = this.writings.find(({ composeId }) => focusedTabKey === `compose:${composeId}`);
-    if (writing) writing.isDiscarded = true;
+    if (this.closing) this.closing.isDiscarded = true;
   }
 
   noteSend(writing: Writing): void {

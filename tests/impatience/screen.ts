@@ -45,8 +45,12 @@ export function isListFocused(): boolean {
   const { activeElement } = document;
   if (!activeElement || activeElement.closest('input, [contenteditable="true"]')) return false;
   if (findQuestion() || activeElement === document.body) return false;
+  // The open mail is none of the ticked ones.
+  const isInPane = activeElement.closest('[data-open-item-id]') !== null;
+  if (isInPane && readSelectedCount() !== undefined) return false;
   return (
-    activeElement.closest('[data-open-item-id], [role="toolbar"]') !== null ||
+    isInPane ||
+    activeElement.closest('[role="toolbar"]') !== null ||
     activeElement.querySelector(rowSelector) !== null ||
     activeElement.closest(rowSelector) !== null
   );

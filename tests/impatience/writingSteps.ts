@@ -163,6 +163,7 @@ export const closeMail: Step = async (user, random) => {
   const button = window ? findButton('Close', window) : tab?.parentElement?.querySelector('button');
   if (!writing || !button) return;
   user.note(`closes ${writing.name}`);
+  user.closing = writing;
   await user.click(button);
 };
 
