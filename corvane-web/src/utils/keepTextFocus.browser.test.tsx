@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
 import { Select } from '#web/components/index.ts';
 
-it.each([
+it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>([
   { focused: 'Note', clicked: 'Reply', stays: true },
   { focused: 'Note', clicked: 'All day', stays: true },
   { focused: 'To', clicked: 'Reply', stays: true },
@@ -17,7 +17,10 @@ it.each([
   { focused: 'Mail list', clicked: 'Reply', stays: true },
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
-])('a click on "$clicked" leaves the focus in "$focused": $stays', async (step) => {
+  { focused: 'Note', clicked: 'Row', stays: false },
+  // A menu at the pointer returns the focus.
+  { focused: 'Note', clicked: 'Row', button: 'right', stays: true },
+])('a $button click on "$clicked" leaves the focus in "$focused": $stays', async (step) => {
   await renderFeature(
     <>
       <textarea aria-label="Note" />
@@ -53,7 +56,7 @@ it.each([
   );
   const focused = page.getByLabelText(step.focused, { exact: true });
   await focused.click();
-  await page.getByText(step.clicked, { exact: true }).click();
+  await page.getByText(step.clicked, { exact: true }).click({ button: step.button });
   expect(document.activeElement === focused.element()).toBe(step.stays);
   const isChecked = page.getByRole('checkbox').element().matches(':checked');
   expect(isChecked).toBe(step.clicked === 'All day');

@@ -4,11 +4,12 @@ function copyModifiers({ ctrlKey, altKey, shiftKey, metaKey }: MouseEvent | Keyb
   return { ctrlKey, altKey, shiftKey, metaKey, bubbles: true, cancelable: true };
 }
 
-/** Repeats a mouse event of the body on the frame element, so that the page sees it. */
+/** Repeats a mouse event of the body on the frame element, so that the page sees it and can prevent it. */
 export function forwardMouseEvent(event: MouseEvent, frame: HTMLIFrameElement): void {
   const { type, detail, screenX, screenY, button, buttons } = event;
   const init = { detail, screenX, screenY, button, buttons, ...copyModifiers(event) };
-  frame.dispatchEvent(new MouseEvent(type, { ...init, ...toPagePosition(event, frame) }));
+  const forwarded = new MouseEvent(type, { ...init, ...toPagePosition(event, frame) });
+  if (!frame.dispatchEvent(forwarded)) event.preventDefault();
 }
 
 const readingKey = /^(?:Arrow\w+|Page\w+|Home|End|Tab|Enter| )$/;

@@ -19,7 +19,9 @@ export function CommonDropDownMenu({
     event.preventDefault();
     event.stopPropagation();
     // The menu returns the focus to its opener, and a row's button is gone by then.
-    event.currentTarget.closest<HTMLElement>('[role="treeitem"]')?.focus({ preventScroll: true });
+    const { currentTarget: button } = event;
+    const row = button.closest<HTMLElement>('[role="treeitem"]');
+    if (button === document.activeElement) row?.focus({ preventScroll: true });
     openMenu(menuProps, getPointBelow(event.currentTarget));
   }
   return cloneElement(children, {

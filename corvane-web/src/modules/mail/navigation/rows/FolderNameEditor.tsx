@@ -1,6 +1,7 @@
 import { useObservable } from 'corvane-component';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
+import { useFocusReturn } from '#web/components/useFocusReturn.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FolderEditing } from '../commands/useFolderEditing.ts';
 
@@ -28,16 +29,11 @@ export function FolderNameEditor({ editing }: { editing: FolderEditing }) {
   const { t } = useTranslation();
   const session = useObservable(editing.editingFolder);
   const field = useRef<HTMLInputElement>(null);
+  useFocusReturn();
 
   useLayoutEffect(() => {
-    const input = field.current;
-    const item = input?.closest<HTMLElement>('[role="treeitem"]');
-    input?.focus();
-    input?.select();
-    return () => {
-      if (document.activeElement !== input) return;
-      queueMicrotask(() => input?.isConnected || item?.focus({ preventScroll: true }));
-    };
+    field.current?.focus();
+    field.current?.select();
   }, []);
 
   function handleKey(event: KeyboardEvent) {
