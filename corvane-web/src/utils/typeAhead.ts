@@ -78,9 +78,6 @@ function getFocusedField(): HTMLElement | undefined {
   return isTextField(activeElement) ? activeElement : undefined;
 }
 
-const getFocusedLayer = () =>
-  document.activeElement?.closest('[aria-modal="true"], [role="menu"]') ?? undefined;
-
 const isFromInputMethod = ({ key, isComposing }: KeyboardEvent) =>
   isComposing || key === 'Process' || key === 'Dead';
 
@@ -162,7 +159,8 @@ export function startTypeAhead(
   if (arriving) onType?.(text);
   const firstField = getFocusedField();
   /** What is typed from now on isn't for that, such as the search, or a menu that is still fading out. */
-  const opener = getFocusedLayer() ?? document.activeElement;
+  const { activeElement } = document;
+  const opener = activeElement?.closest('[aria-modal="true"], [role="menu"]') ?? activeElement;
   const keysDown = new Set<string>();
   /** Most pages are there before they would need it. */
   let inputMethodField: HTMLElement | undefined;
@@ -189,7 +187,7 @@ export function startTypeAhead(
     return field === firstField || field === inputMethodField ? undefined : field;
   };
 
-  /** In front of them or beside them: what has the focus there returns it. */
+  /** Whether the focus is in front of the tabs and small windows, or beside them: it returns from there. */
   function isOutsidePages(): boolean {
     const { activeElement, body } = document;
     if (!activeElement || activeElement === body || activeElement === inputMethodField)
