@@ -7,7 +7,7 @@ import { composeTabConfig } from './tabs/composeTabConfig.ts';
 
 export type { AttachmentTarget } from './attachments/AttachmentTarget.ts';
 export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
-export { getPageMemory, leaveCaret } from './composer/pageMemory.ts';
+export { enterLeftField, getPageMemory, leaveCaret } from './composer/pageMemory.ts';
 export { startMailTypeAhead } from './composer/typeAhead.ts';
 export { useDirectSend } from './composer/useDirectSend.ts';
 export { sendDelayChoices } from './composer/useSendDelay.ts';

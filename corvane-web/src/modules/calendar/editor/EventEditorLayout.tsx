@@ -4,7 +4,7 @@ import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
 import { useFrameFocus, useSaveLock } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getPageMemory } from '#web/modules/compose/index.ts';
+import { enterLeftField, getPageMemory } from '#web/modules/compose/index.ts';
 import {
   composeIdAttribute,
   endTypeAhead,
@@ -87,7 +87,8 @@ function Form({ editor }: { editor: EventEditor }) {
   const guestField = editor.participantFields.requiredParticipants;
   useEffect(() => {
     const titleField = subject.current;
-    if (!getPageMemory(model).startsInText && mayTakeFocus(model)) titleField?.focus();
+    const mayEnter = !getPageMemory(model).startsInText && mayTakeFocus(model);
+    if (mayEnter && !enterLeftField(model)) titleField?.focus();
     if (titleField && document.activeElement === titleField) {
       const { title, guests } = splitTyped(takeTypedAhead(model));
       writeTyped(title);
@@ -98,7 +99,9 @@ function Form({ editor }: { editor: EventEditor }) {
     }
     endTypeAhead(model);
   }, [model, guestField]);
-  useFrameFocus(subject, () => subject.current?.focus());
+  useFrameFocus(subject, () => {
+    if (!enterLeftField(model)) subject.current?.focus();
+  });
   const showsRooms = (editor.hasMeetingRooms && !isCollapsed) || eventData.meetingRooms.length > 0;
   return (
     <>

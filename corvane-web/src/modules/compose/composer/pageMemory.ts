@@ -1,6 +1,6 @@
 import type { ComposeMailValue } from 'corvane-core-sdk';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
-import { isTextField, type Written } from '#web/utils/index.ts';
+import { isInPage, isTextField, type Written } from '#web/utils/index.ts';
 
 interface PageMemory {
   /** What the mail started with. */
@@ -8,6 +8,8 @@ interface PageMemory {
   caretOffset?: number;
   /** Whether the user was in the text when it became plain or HTML, or moved to another window. */
   startsInText?: boolean;
+  /** The one-line field in which the user was when it moved to another window. */
+  leftField?: { label: string | null; caret: number };
   /** Whether the mail leaves once its attachments have uploaded, and takes no more words. */
   isWaitingToSend?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
@@ -26,9 +28,24 @@ export function getPageMemory(model: Written): PageMemory {
 /** Leaves the place of the caret to the window that the mail or event moves to. */
 export function leaveCaret(model: Written, editor: ComposeEditorHandle | null): void {
   const { activeElement: field } = document;
-  const isInText = isTextField(field) && !(field instanceof HTMLInputElement);
+  const isOneLine = field instanceof HTMLInputElement;
+  // A check box has no caret.
+  const caret = isOneLine && isInPage(model, field) ? field.selectionStart : null;
   Object.assign(getPageMemory(model), {
     caretOffset: editor?.getCaretOffset?.(),
-    startsInText: isInText || undefined,
-  });
+    startsInText: isTextField(field) ? !isOneLine : undefined,
+    leftField: field && caret !== null ? { label: field.ariaLabel, caret } : undefined,
+  } satisfies PageMemory);
+}
+
+/** Leads back to the one-line field that the user was in. False if they were in none. */
+export function enterLeftField(model: Written): boolean {
+  const { leftField } = getPageMemory(model);
+  const field = [...document.querySelectorAll('input')].find(
+    (input) => input.ariaLabel === leftField?.label && isInPage(model, input),
+  );
+  if (!leftField || !field) return false;
+  field.focus();
+  field.setSelectionRange(leftField.caret, leftField.caret);
+  return true;
 }

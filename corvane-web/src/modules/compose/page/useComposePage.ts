@@ -29,7 +29,7 @@ import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAtta
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
-import { getPageMemory } from '../composer/pageMemory.ts';
+import { enterLeftField, getPageMemory } from '../composer/pageMemory.ts';
 import { splitTyped, startMailTypeAhead, startsInText } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
@@ -176,7 +176,7 @@ export function useComposePage({
 
   const startsInRecipients = !merge && !startsInText(composer);
   const focusRecipients = useEffectEvent(() => {
-    if (!startsInRecipients || !mayTakeFocus(composer)) return;
+    if (!mayTakeFocus(composer) || enterLeftField(composer) || !startsInRecipients) return;
     fieldsRef.current?.focus(mailData.separatedSend ? 'bcc' : 'to');
     if (!isPageInUse(composer)) return;
     const { recipients, subject, text } = splitTyped(takeTypedAhead(composer));
@@ -196,7 +196,7 @@ export function useComposePage({
     if (!mail.isReady && !mail.startError) {
       // Whoever has returned before the mail has loaded goes on typing.
       if (hasLeft) startMailTypeAhead(composer);
-    } else if (isLocked) return;
+    } else if (isLocked || enterLeftField(composer)) return;
     else if (startsInRecipients) fieldsRef.current?.focus('to');
     // An editor that is still loading takes the focus by itself, unless the user had left.
     else if (editorRef.current || hasLeft) goOnInText();

@@ -138,6 +138,15 @@ it('moves into a tab and back with what was typed, and the caret behind it', asy
   await expect.element(bodyEditor()).toHaveFocus();
   await userEvent.keyboard(' Clara');
   await expect.element(bodyEditor()).toMatchTextContent('Soon. Thanks. Clara');
+
+  const subjectField = page.getByRole('textbox', { name: 'Subject' });
+  await subjectField.click();
+  await userEvent.keyboard('{End}{ArrowLeft}');
+  await click('Open in a tab');
+  await expect.element(popup()).not.toBeInTheDocument();
+  await expect.element(subjectField).toHaveFocus();
+  await userEvent.keyboard('!');
+  await expect.element(subjectField).toHaveValue(`${subject.slice(0, -1)}!${subject.slice(-1)}`);
 });
 
 it('leads what is typed to what is in front when windows are minimised, closed or in the way', async () => {
