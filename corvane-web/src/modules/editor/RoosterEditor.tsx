@@ -79,9 +79,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
     });
     handle.current = created.handle;
     setSession(created);
-    const { onEditorReady, autoFocus, initialCaretOffset } = latest.current.props;
+    const { onEditorReady, autoFocus } = latest.current.props;
     onEditorReady?.(created.instance);
-    if (autoFocus) created.focusAt(initialCaretOffset);
+    if (autoFocus) created.handle.focus();
     return created.dispose;
   }, []);
 

@@ -7,7 +7,7 @@ export * from './assistant/useAssistantReference.ts';
 export type { ImageUpload } from './classic/imageUpload.ts';
 export type { PureEditorProps } from './classic/pureEditorProps.ts';
 export * from './clipboard/copyEditorImages.ts';
-export { findCaret, firstLineOffset } from './core/caretOffset.ts';
+export { findCaret } from './core/caretOffset.ts';
 export * from './EditorSuspense.tsx';
 export * from './images/imageMarks.ts';
 export * from './images/imageSources.ts';

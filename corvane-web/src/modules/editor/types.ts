@@ -37,8 +37,8 @@ export interface RoosterEditorProps {
   /** The accessible name of the body. */
   label?: string;
   autoFocus?: boolean;
-  /** Where an editor that takes the focus at mount puts the caret. Otherwise that is the start. */
-  initialCaretOffset?: number;
+  /** Where the caret belongs before the editor has had one. Otherwise that is the start. */
+  getInitialCaretOffset?: () => number | undefined;
   defaultFontStyle?: EditorFontStyle;
   /** Fonts that the organization adds to the font menu. */
   additionalFontFamilies?: readonly string[];

@@ -30,7 +30,7 @@ export interface ComposeEditorHandle {
   waitForPendingImageUpload?(): Promise<unknown>;
   getRoot?(): HTMLElement | undefined;
   focus?(): void;
-  /** Where the caret stands, for `initialCaretOffset`. Undefined without one and in source mode. */
+  /** Where the caret stands, for `getInitialCaretOffset`. Undefined without one and in source mode. */
   getCaretOffset?(): number | undefined;
   isDirty?(): boolean;
   cleanDirty?(): void;

@@ -124,7 +124,6 @@ export const EventBodyEditor = memo(function EventBodyEditor({
   const openLinkExternal = useOpenForeignLink();
   const { extraFontFamilies } = useFeatureSet();
   const [initialContent] = useState(() => toEditorHtml(model.value.eventData.body));
-  const { caretOffset, startsInText } = getPageMemory(model);
   const searchPeople = useMentionSearch(() => {
     const { requiredParticipants, optionalParticipants } = model.value.eventData;
     const participants = [...requiredParticipants, ...optionalParticipants];
@@ -140,8 +139,8 @@ export const EventBodyEditor = memo(function EventBodyEditor({
         style={{ height: '100%' }}
         label={t('calendar.compose.event.body')}
         placeholder={t('calendar.compose.event.body.placeholder')}
-        autoFocus={startsInText && mayTakeFocus(model)}
-        initialCaretOffset={caretOffset}
+        autoFocus={getPageMemory(model).startsInText && mayTakeFocus(model)}
+        getInitialCaretOffset={() => getPageMemory(model).caretOffset}
         collapseQuote={false}
         preservedBlockClassNames={preservedClassNames}
         additionalFontFamilies={extraFontFamilies}

@@ -885,11 +885,15 @@ it("edits the event of a URL in the URL's account, with a mention and a dropped 
     });
 });
 
-it('turns a mail into an event in a popup, which expands into a tab with its text', async () => {
+async function createEventFromMail() {
   await setUp();
   await page.getByText('Invitation: Planning for quay 4').first().click();
   await page.getByRole('button', { name: 'More', exact: true }).last().click();
   await page.getByRole('menuitem', { name: 'Create event' }).click();
+}
+
+it('turns a mail into an event in a popup, which expands into a tab with its text', async () => {
+  await createEventFromMail();
   const popup = dialog('New event');
   await expect.element(popup.getByText(/let us settle the crane shifts/)).toBeVisible();
   await popup.getByRole('button', { name: 'More', exact: true }).click();
@@ -909,16 +913,24 @@ it('turns a mail into an event in a popup, which expands into a tab with its tex
 });
 
 it('has in the description what is typed after the last field of the small window', async () => {
-  await setUp();
-  await page.getByText('Invitation: Planning for quay 4').first().click();
-  await page.getByRole('button', { name: 'More', exact: true }).last().click();
-  await page.getByRole('menuitem', { name: 'Create event' }).click();
+  await createEventFromMail();
   await textbox('Location').click();
   await userEvent.keyboard('Quay 4{Tab}Bring the tables');
   const description = await textbox('Description').findElement();
   // Not in the first line of the mail.
   await expect.poll(() => description.firstElementChild?.textContent).toBe('Bring the tables');
   await expect.element(textbox('Location')).toHaveValue('Quay 4');
+});
+
+it('goes on in the field of the small window when it expands into a tab', async () => {
+  await createEventFromMail();
+  await textbox('Location').click();
+  await userEvent.keyboard('Quay{ArrowLeft}');
+  await button('Open in a tab').click();
+  await expect.element(dialog('New event')).not.toBeInTheDocument();
+  await expect.element(textbox('Location')).toHaveFocus();
+  await userEvent.keyboard('!');
+  await expect.element(textbox('Location')).toHaveValue('Qua!y');
 });
 
 it('takes over the event that the assistant found in a mail', async () => {

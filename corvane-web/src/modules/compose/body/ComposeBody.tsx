@@ -77,7 +77,7 @@ interface ComposeBodyProps {
 /** The rich or the plain-text editor. Memoized, so that other fields' edits don't render it. */
 export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   const { composer, body, setEditorRef, contentType } = props;
-  const { caretOffset: initialCaretOffset, startsInText } = getPageMemory(composer);
+  const { caretOffset, startsInText } = getPageMemory(composer);
   // A new mail starts in its recipients. When the editor's code comes late, it may have some by then, and
   // Tab may just be leading from them to the subject.
   const [isStartOfPage] = useState(props.autoFocus);
@@ -101,7 +101,7 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
             ref={setEditorRef}
             defaultValue={composer.value.mailData.body.content}
             autoFocus={autoFocus && mayTakeFocus(composer)}
-            initialCaretOffset={initialCaretOffset}
+            initialCaretOffset={caretOffset}
             onChange={body.markEdited}
             onBlur={body.syncIfEdited}
           />
@@ -111,19 +111,12 @@ export const ComposeBody = memo(function ComposeBody(props: ComposeBodyProps) {
   }
   return (
     <Row>
-      <HtmlBody
-        {...props}
-        {...editor}
-        autoFocus={autoFocus}
-        onPaste={onPaste}
-        initialCaretOffset={initialCaretOffset}
-      />
+      <HtmlBody {...props} {...editor} autoFocus={autoFocus} onPaste={onPaste} />
     </Row>
   );
 });
 
-type HtmlBodyProps = ComposeBodyProps &
-  ReturnType<typeof useComposeEditor> & { initialCaretOffset?: number };
+type HtmlBodyProps = ComposeBodyProps & ReturnType<typeof useComposeEditor>;
 
 interface MountedEditor {
   body: BodyInstance;
@@ -196,7 +189,6 @@ function RichBody({
   variableContext,
   placeholder,
   onShow,
-  initialCaretOffset,
   assistant,
   onEditorReady,
   isEditorV2,
@@ -231,7 +223,7 @@ function RichBody({
     collapseQuote: isReply || initialContent.length > longBodyLength,
     // This renders again once the editor's code is there: by then, the user may be in another field.
     autoFocus: autoFocus && mayTakeFocus(composer),
-    initialCaretOffset,
+    getInitialCaretOffset: () => getPageMemory(composer).caretOffset,
     activeVariableContext: variableContext,
     placeholder,
     defaultFontStyle,
@@ -266,12 +258,11 @@ function RichBody({
     return (
       <PureEditor
         {...shared}
-        initialCaretOffset={
+        getInitialCaretOffset={() => {
+          const { caretOffset } = getPageMemory(composer);
           // It puts text without a block into one, which counts as a step.
-          initialCaretOffset && !/^<(?!br)/.test(initialContent)
-            ? initialCaretOffset + 1
-            : initialCaretOffset
-        }
+          return caretOffset && /^([^<]|<br)/.test(initialContent) ? caretOffset + 1 : caretOffset;
+        }}
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
         readImage={readImage}

@@ -9,7 +9,7 @@ interface PageMemory {
   /** Whether the user was in the text when it became plain or HTML, or moved to another window. */
   startsInText?: boolean;
   /** The one-line field in which the user was when it moved to another window. */
-  leftField?: { label: string | null; caret: number };
+  leftField?: { label: string; caret: number | null };
   /** Whether the mail leaves once its attachments have uploaded, and takes no more words. */
   isWaitingToSend?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
@@ -27,25 +27,29 @@ export function getPageMemory(model: Written): PageMemory {
 
 /** Leaves the place of the caret to the window that the mail or event moves to. */
 export function leaveCaret(model: Written, editor: ComposeEditorHandle | null): void {
-  const { activeElement: field } = document;
+  const { activeElement } = document;
+  const field = isTextField(activeElement) && isInPage(model, activeElement) ? activeElement : null;
   const isOneLine = field instanceof HTMLInputElement;
-  // A check box has no caret.
-  const caret = isOneLine && isInPage(model, field) ? field.selectionStart : null;
   Object.assign(getPageMemory(model), {
     caretOffset: editor?.getCaretOffset?.(),
-    startsInText: isTextField(field) ? !isOneLine : undefined,
-    leftField: field && caret !== null ? { label: field.ariaLabel, caret } : undefined,
+    startsInText: field ? !isOneLine : undefined,
+    leftField: isOneLine
+      ? { label: field.ariaLabel ?? '', caret: field.selectionStart }
+      : undefined,
   } satisfies PageMemory);
 }
 
-/** Leads back to the one-line field that the user was in. False if they were in none. */
+/** Leads back, once, to the one-line field that the user was in. False if they were in none. */
 export function enterLeftField(model: Written): boolean {
-  const { leftField } = getPageMemory(model);
+  const memory = getPageMemory(model);
+  const { leftField } = memory;
   const field = [...document.querySelectorAll('input')].find(
     (input) => input.ariaLabel === leftField?.label && isInPage(model, input),
   );
   if (!leftField || !field) return false;
   field.focus();
   field.setSelectionRange(leftField.caret, leftField.caret);
+  // In a tab behind another one, it takes no focus yet.
+  if (document.activeElement === field) memory.leftField = undefined;
   return true;
 }

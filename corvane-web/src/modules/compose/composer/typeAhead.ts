@@ -28,10 +28,6 @@ export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(com
 /** What the user has typed already before the editor had loaded. */
 const firstWords = new WeakMap<Composer, string>();
 
-/** How many lines the user has begun behind the first one before the editor had loaded. */
-export const countEarlyBreaks = (composer: Composer): number =>
-  (firstWords.get(composer) ?? '').split('\n').length - 1;
-
 /** Writes words to the start of a mail's text, or behind earlier ones that no editor shows yet. */
 export function keepTypedWords(composer: Composer, words: string): void {
   const { contentType, content } = composer.value.mailData.body;
@@ -41,10 +37,12 @@ export function keepTypedWords(composer: Composer, words: string): void {
         `<div>${convertPlainTextToHtml(text).replace(/ $/, '&nbsp;')}</div>`
       : `${text}\n`;
   // An editor that is there already would overwrite the composer's body.
-  if (findBody(composer)?.prependHtml(toOpening(words))) return;
-  const earlier = firstWords.get(composer) ?? '';
+  const isShown = findBody(composer)?.prependHtml(toOpening(words));
+  const earlier = isShown ? '' : (firstWords.get(composer) ?? '');
   const goesOn = earlier !== '' && content.startsWith(toOpening(earlier));
   const all = goesOn ? earlier + words : words;
+  getPageMemory(composer).caretOffset = all.length + (contentType === 'html' ? 1 : 0);
+  if (isShown) return;
   firstWords.set(composer, all);
   composer.setBodyContent(toOpening(all) + content.slice(goesOn ? toOpening(earlier).length : 0));
 }

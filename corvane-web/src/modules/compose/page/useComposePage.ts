@@ -89,7 +89,7 @@ export function useComposePage({
   );
   const body = useMemo(() => createBodyLink(composer, editorRef), [composer, editorRef]);
   const textFocus = useTextFocus(composer, editorRef, rootRef);
-  const { focusText, goOnInText, enterText, commitText, isTypingAhead } = textFocus;
+  const { focusText, enterText, commitText, isTypingAhead } = textFocus;
   function commitRecipients() {
     commitText();
     return fieldsRef.current?.commit();
@@ -199,7 +199,7 @@ export function useComposePage({
     } else if (isLocked || enterLeftField(composer)) return;
     else if (startsInRecipients) fieldsRef.current?.focus('to');
     // An editor that is still loading takes the focus by itself, unless the user had left.
-    else if (editorRef.current || hasLeft) goOnInText();
+    else if (editorRef.current || hasLeft) focusText();
   }
   useFrameFocus(rootRef, enterPage);
   const onLoad = useEffectEvent(enterPage);

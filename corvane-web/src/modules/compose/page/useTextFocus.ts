@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useMemo } from 'react';
-import { findCaret, firstLineOffset } from '#web/modules/editor/index.ts';
 import {
   enterEditor,
   hasTypeAheadFocus,
@@ -11,13 +10,7 @@ import {
   writeTyped,
 } from '#web/utils/index.ts';
 import type { EditorRef } from '../body/waitForPendingEditorChanges.ts';
-import { getPageMemory } from '../composer/pageMemory.ts';
-import {
-  countEarlyBreaks,
-  getTextId,
-  keepTypedWords,
-  startsInText,
-} from '../composer/typeAhead.ts';
+import { getTextId, keepTypedWords, startsInText } from '../composer/typeAhead.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Leads from the fields to the text, also while the code of its editor is loading. */
@@ -28,31 +21,6 @@ export function useTextFocus(
 ) {
   const textFocus = useMemo(() => {
     const textField = { composeId: getTextId(composer) };
-
-    function enter() {
-      const editor = editorRef.current;
-      const { caretOffset: startOffset } = getPageMemory(composer);
-      const ownOffset = editor?.getCaretOffset?.();
-      editor?.focus?.();
-      if (ownOffset) return;
-      const { activeElement: field } = document;
-      const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
-      const selection = editable?.getSelection();
-      if (startOffset) {
-        // A mail that was restored behind another one has had no caret yet. The classic editor knows its
-        // own only with the focus.
-        const root = editor?.getRoot?.();
-        const isInFront = (editor?.getCaretOffset?.() ?? 0) <= firstLineOffset;
-        const place = root && isInFront ? findCaret(root, startOffset) : undefined;
-        if (place) selection?.collapse(place.startContainer, place.startOffset);
-        return;
-      }
-      // The first words can be there already.
-      for (let left = countEarlyBreaks(composer); left > 0; left--) {
-        selection?.modify('move', 'forward', 'line');
-      }
-      selection?.modify('move', 'forward', 'lineboundary');
-    }
 
     function focusText(typed = ''): void {
       if (editorRef.current) {
@@ -74,10 +42,8 @@ export function useTextFocus(
 
     return {
       focusText,
-      /** For a user who comes back to the window. */
-      goOnInText: () => (editorRef.current ? enter() : focusText()),
       /** Call it with each new editor. */
-      enterText: () => enterEditor(textField, enter),
+      enterText: () => enterEditor(textField, () => editorRef.current?.focus?.()),
       /** Writes into the mail what was typed for an editor that is still loading. */
       commitText: () => keepTypedAhead(textField),
       /** Whether the focus waits for the editor. */

@@ -177,7 +177,7 @@ export function PureEditor(props: PureEditorProps) {
     handle.current = created.handle;
     setSession(created);
     initial.onEditorReady?.(created.instance);
-    if (initial.autoFocus) created.focusAt(initial.initialCaretOffset);
+    if (initial.autoFocus) created.handle.focus?.();
     return created.dispose;
   }, []);
 

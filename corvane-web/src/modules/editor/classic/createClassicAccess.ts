@@ -20,6 +20,7 @@ interface ClassicParts {
   toDisplayHtml: (html: string) => string;
   /** Runs a write of the host's, which isn't reported back to it as a change. */
   writeForHost: (write: () => void) => void;
+  focus: () => void;
 }
 
 /** What the page around an editor does with it: `handle` is its owner's, `instance` other features'. */
@@ -70,7 +71,7 @@ export function createClassicAccess(parts: ClassicParts) {
     getCaretOffset: () =>
       editor.isFocus() ? readCaretOffset(body, editor.selection.getRange().toNative()) : undefined,
     focus() {
-      if (!editor.objectDisposed) editor.focus();
+      if (!editor.objectDisposed) parts.focus();
     },
   };
 

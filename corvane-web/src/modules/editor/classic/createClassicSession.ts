@@ -130,6 +130,12 @@ export function createClassicSession(options: ClassicEditorOptions) {
     (forward) => forward(iframe),
   );
 
+  /** Its selection alone doesn't tell: it has one from the start. */
+  let hadFocus = false;
+  body.addEventListener('focus', () => {
+    hadFocus = true;
+  });
+
   const { handle, instance } = createClassicAccess({
     editor,
     quote,
@@ -138,6 +144,13 @@ export function createClassicSession(options: ClassicEditorOptions) {
     imageCopies: takeOverImageCopies(editor, getProps),
     toDisplayHtml,
     writeForHost,
+    focus() {
+      const caretOffset = getProps().getInitialCaretOffset?.() ?? firstLineOffset;
+      const caret = hadFocus ? undefined : findCaret(body, caretOffset);
+      editor.focus();
+      if (caret) editor.selection.getNative()?.collapse(caret.startContainer, caret.startOffset);
+      if (caret && caretOffset !== firstLineOffset) revealCaret(caret);
+    },
   });
 
   writeForHost(() => {
@@ -164,12 +177,6 @@ export function createClassicSession(options: ClassicEditorOptions) {
     instance,
     showsPlaceholder,
     fontSize,
-    focusAt(caretOffset = firstLineOffset) {
-      editor.focus();
-      const caret = findCaret(body, caretOffset);
-      if (caret) editor.selection.getNative()?.collapse(caret.startContainer, caret.startOffset);
-      if (caret && caretOffset !== firstLineOffset) revealCaret(caret);
-    },
     edit,
     showQuote() {
       // In the source view, it would be lost.

@@ -35,12 +35,14 @@ interface EditorParts {
   listeners: Set<(event: PluginEvent) => void>;
   /** Runs a write of the host's, which isn't reported back to it as a change. */
   writeForHost: (write: () => void) => void;
+  /** Takes the focus before there has been a caret. */
+  focusStart: () => void;
 }
 
 /** What the page around an editor does with it: `handle` is its owner's, `instance` other features'. */
 export function createEditorAccess(parts: EditorParts) {
   const { context, source, exportCache, imageCopy, imageInsert, firstWords } = parts;
-  const { listeners, writeForHost } = parts;
+  const { listeners, writeForHost, focusStart } = parts;
   const { editor, root, area, uploads, getProps, getView, showError } = context;
 
   const conversionOf = (html: string) => {
@@ -99,7 +101,9 @@ export function createEditorAccess(parts: EditorParts) {
     },
     focus() {
       if (getView().source) area.querySelector('textarea')?.focus();
-      else if (!editor.isDisposed()) editor.focus();
+      else if (editor.isDisposed()) return;
+      else if (editor.getDOMSelection()) editor.focus();
+      else focusStart();
     },
   };
 

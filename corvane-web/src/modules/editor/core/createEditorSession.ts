@@ -225,6 +225,7 @@ export function createEditorSession(options: SessionOptions) {
     firstWords,
     listeners,
     writeForHost,
+    focusStart: () => focusAt(getProps().getInitialCaretOffset?.()),
   });
   pastePictureFiles(context, imageInsert.insertFiles);
 
@@ -240,7 +241,6 @@ export function createEditorSession(options: SessionOptions) {
     pasteOption,
     formatPainter: createFormatPainter(context),
     tableMenu: createTableMenuController(context, imageCopy),
-    focusAt,
     replaceImage(target: HTMLImageElement, file: File) {
       if (isAcceptedImage(file, showError)) void imageReplacement.start(target, file);
     },

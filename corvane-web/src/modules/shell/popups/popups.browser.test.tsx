@@ -146,7 +146,13 @@ it('moves into a tab and back with what was typed, and the caret behind it', asy
   await expect.element(popup()).not.toBeInTheDocument();
   await expect.element(subjectField).toHaveFocus();
   await userEvent.keyboard('!');
-  await expect.element(subjectField).toHaveValue(`${subject.slice(0, -1)}!${subject.slice(-1)}`);
+  await expect.element(subjectField).toHaveValue('Berth 12 on Frida!y');
+
+  await dragOut('Berth 12 on Frida!y');
+  await popup('Berth 12 on Frida!y').getByRole('button', { name: 'Minimise' }).click();
+  await expect.element(button('Restore')).toHaveFocus();
+  await userEvent.keyboard('{Enter}?');
+  await expect.element(subjectField).toHaveValue('Berth 12 on Frida!?y');
 });
 
 it('leads what is typed to what is in front when windows are minimised, closed or in the way', async () => {
