@@ -685,6 +685,16 @@ describe('corrections of a link', () => {
     expect(body().innerHTML).toContain(`<a href="${url}">the slot</a>`);
     expect(body().textContent.replaceAll('\u00a0', ' ')).toBe('See the slot for you today');
   });
+
+  it('stay when the next edit follows, also of the first word', async () => {
+    const { select, body } = await renderEditor(`<div>See <a href="${url}">the plan</a></div>`);
+    select('the');
+    await userEvent.keyboard('{Backspace}{Enter}');
+    expect([...body().children].map(({ textContent }) => textContent.trim())).toEqual([
+      'See',
+      'plan',
+    ]);
+  });
 });
 
 it('renders only the paragraphs that an edit changes', async () => {

@@ -67,7 +67,11 @@ function isEditWithinText({ key, ctrlKey, metaKey }: KeyboardEvent, link: LinkSe
   const { text, start, end } = link;
   if (end > start) {
     const isTyped = key.length === 1 && !ctrlKey && !metaKey;
-    return end - start < text.length && (isTyped || key === 'Backspace' || key === 'Delete');
+    // Without the first letters, the caret goes to a text before the link. The core, which looks for a change
+    // there, would bring them back with the next edit.
+    const staysInLink = start > 0 || !isText(findInLine(text, false));
+    const isDeleted = staysInLink && (key === 'Backspace' || key === 'Delete');
+    return end - start < text.length && (isTyped || isDeleted);
   }
   return (key === 'Backspace' && start > 1) || (key === 'Delete' && end < text.length && end > 0);
 }
