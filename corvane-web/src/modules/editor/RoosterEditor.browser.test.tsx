@@ -360,6 +360,35 @@ it.each([
 });
 
 it.each([
+  ['typing over a horizontal line', '<hr>', ''],
+  ['deleting a horizontal line', '<hr>', '{Backspace}'],
+  ['cutting a table', '<table><tbody><tr><td>c</td></tr></tbody></table>', '{Control>}x{/Control}'],
+])('%s and the text around it leaves a line with the font', async (_, solid, keys) => {
+  const { element, html } = await renderEditor(`${solid}<div>one</div>`);
+  await element('div > div:last-child').click();
+  await userEvent.keyboard(`{Control>}a{/Control}${keys}new`);
+  expect(html()).toBe('<div style="font-size: 14px;">new</div>');
+});
+
+it.each([
+  ['with the text below it leaves a line', 'div:nth-of-type(2)', 'one|new|three'],
+  ['alone leaves none', 'hr', 'one|newtwo|three'],
+])('deleting a selected horizontal line %s', async (_, last, expected) => {
+  const { root, editor, element, body } = await renderEditor(
+    '<div>one</div><hr><div>two</div><div>three</div>',
+  );
+  editor.focus();
+  const range = new Range();
+  range.setStart(root, 1);
+  const end = element(last).element();
+  if (end.firstChild) range.setEndAfter(end.firstChild);
+  else range.setEndAfter(end);
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  await userEvent.keyboard('{Delete}new');
+  expect([...body().children].map(({ textContent }) => textContent).join('|')).toBe(expected);
+});
+
+it.each([
   ['a line that three clicks have selected', 'tripleClick', '<div>', '</div>', 'new'],
   ['a line between line breaks', 'tripleClick', '', '<br>', 'new'],
   ['nothing after two clicks behind a line', 'dblClick', '<div>', '</div>', 'twonew'],

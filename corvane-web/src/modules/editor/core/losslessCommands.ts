@@ -7,6 +7,7 @@ import {
   getFirstSelectedTable,
   getSelectedParagraphs,
   mutateBlock,
+  setParagraphNotImplicit,
   setSelection,
 } from 'roosterjs-content-model-dom';
 import type {
@@ -26,7 +27,7 @@ import { keepPreformattedText } from './keepPreformattedText.ts';
 import { isLineEdge, keepSpaces } from './keepSpaces.ts';
 import { keepPasteEdges } from './pasteEdges.ts';
 import { emptySelectedCells, replacingCommands } from './replacedCells.ts';
-import { surveyBody } from './surveyBody.ts';
+import { isBlankLine, surveyBody } from './surveyBody.ts';
 
 /** The core selects this where a key has removed what was selected, for the browser to type over. */
 export const coreStandIn = '\u200b';
@@ -144,6 +145,17 @@ function leaveReplacedCells(model: ReadonlyContentModelDocument): void {
   if (isCaret) setSelection(model, selected[0], selected.at(-1));
 }
 
+/** Commands that remove what is selected, also without replacing it. */
+const removingCommands = replacingCommands.union(new Set(['handleBackspaceKey', 'cut']));
+
+/**
+ * A selection that begins right before a table or horizontal line begins in no line of text. The core would
+ * leave the caret there when that is removed, and what is typed next would lack the font or join the line below.
+ */
+function startLine(line: ReadonlyContentModelParagraph | undefined): void {
+  if (line && isBlankLine(line)) setParagraphNotImplicit(line);
+}
+
 function hasSelectedRange(core: EditorCore): boolean {
   const selection = core.api.getDOMSelection(core);
   return selection?.type === 'range' && !selection.range.collapsed;
@@ -186,6 +198,8 @@ export const losslessCommands: Partial<CoreApiMap> = {
         const survey = surveyBody(model);
         const restoreSpaces = keepSpaces(model, survey);
         const restoreLines = keepPreformattedText(model, survey);
+        if (removingCommands.has(apiName) && hasSelectedRange(core))
+          startLine(survey.remainingLine);
         const finish = preparations.get(apiName)?.(model, context);
         const edit = (part: ShallowMutableContentModelDocument) => format(part, context);
         const isChanged = editParts.get(apiName)?.(model, edit, context) ?? edit(model);
