@@ -75,7 +75,7 @@ function comparePlaced(
   return undefined;
 }
 
-/** What is typed doesn't replace a clicked picture, but goes in front of it. */
+/** What is typed doesn't replace a clicked picture, but goes in front of it. One selected as text is replaced. */
 const withPicture = (before: Writing): { text: string; caret: number } =>
   readSelected(before) === '▣'
     ? { text: before.text, caret: before.selected[0]?.[0] ?? 0 }
@@ -429,10 +429,11 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
   }
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;
-  const { text, caret } = withPicture(before);
-  for (let length = isCaret(before) ? 0 : 1; length < step.text.length; length++) {
-    const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);
-    history.texts.add(lettersOf(typed));
+  for (const { text, caret } of [withoutSelected(before), withPicture(before)]) {
+    for (let length = isCaret(before) ? 0 : 1; length < step.text.length; length++) {
+      const typed = text.slice(0, caret) + step.text.slice(0, length) + text.slice(caret);
+      history.texts.add(lettersOf(typed));
+    }
   }
 }
 
