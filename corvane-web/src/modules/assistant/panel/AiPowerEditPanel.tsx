@@ -21,6 +21,7 @@ import { TemplateInput, templateInputSerializer } from 'tessild';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed } from '#web/service/assistant/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
+import { isTextField, isUsingKeys } from '#web/utils/index.ts';
 import { AnswerView } from './AnswerView.tsx';
 import { loadAnswerView } from './loadAnswerView.ts';
 import { commandsToMenuItems } from './menuItems.tsx';
@@ -41,7 +42,10 @@ export interface AiPanelHandle {
   /** Drops all answers, and cancels what is still being written. */
   clearFeeds(): void;
   scrollIntoView(): void;
-  /** Puts the caret into the prompt, or the focus on the answer if there is none. */
+  /**
+   * Puts the caret into the prompt. The answer alone takes no text: it gets the focus, but not after a click
+   * from a text, where the user goes on writing.
+   */
   focus(): void;
   /** Cancels every running request. What has arrived stays. */
   stop(): void;
@@ -147,7 +151,10 @@ export function AiPowerEditPanel({
       queue.clear();
     },
     scrollIntoView: () => frame.current?.scrollIntoView({ block: 'nearest' }),
-    focus: () => (input ? prompt.focus() : frame.current?.focus()),
+    focus() {
+      if (input) prompt.focus();
+      else if (isUsingKeys() || !isTextField(document.activeElement)) frame.current?.focus();
+    },
     stop: stopAll,
     setCommands: prompt.setCommands,
   }));
