@@ -4,8 +4,11 @@ import {
   createParagraph,
   createSelectionMarker,
   createText,
+  EmptySegmentFormat,
   getFirstSelectedTable,
+  getObjectKeys,
   getSelectedParagraphs,
+  getSelectedSegments,
   mutateBlock,
   setParagraphNotImplicit,
   setSelection,
@@ -119,8 +122,18 @@ const selectFirstLine: Preparation = (model) => () => {
   setSelection(model, marker);
 };
 
+/** Behind formatted words, what is typed next is cleared as well. */
+const clearNextLetter: Preparation = (model, context) => {
+  const restoreRules = keepRules(model, context);
+  return () => {
+    restoreRules?.();
+    const [caret, ...others] = getSelectedSegments(model, false);
+    if (caret && isMarker(caret) && others.length === 0) context.newPendingFormat = caret.format;
+  };
+};
+
 const preparations = new Map<string | undefined, Preparation>([
-  ['clearFormat', keepRules],
+  ['clearFormat', clearNextLetter],
   ['toggleBullet', keepLeadingSpaces],
   ['toggleNumbering', keepLeadingSpaces],
   ['applyListStyle', keepLeadingSpaces],
@@ -179,6 +192,32 @@ function keepReadListsApart(reading: DomToModelOptionForCreateModel | undefined)
     : reading;
 }
 
+const withoutFormat = Object.fromEntries(
+  getObjectKeys(EmptySegmentFormat).map((name) => [name, undefined]),
+);
+
+/** The core adds this format to that of the text before, which would keep a highlight that has been removed. */
+function completeNextFormat(context: FormatContentModelContext): void {
+  const { newPendingFormat } = context;
+  if (typeof newPendingFormat !== 'object') return;
+  context.newPendingFormat = { ...withoutFormat, ...newPendingFormat };
+}
+
+/**
+ * The core moves a colour or font that all texts of a line share to the line, and leaves it there when one of
+ * them loses it.
+ */
+function separateTextFormats(model: ReadonlyContentModelDocument): void {
+  for (const paragraph of getSelectedParagraphs(model)) {
+    const { segments, segmentFormat = {} } = paragraph;
+    const texts = segments.filter(({ segmentType }) => segmentType === 'Text');
+    for (const name of getObjectKeys(segmentFormat)) {
+      if (texts.every(({ format }) => format[name] !== undefined)) continue;
+      delete mutateBlock(paragraph).segmentFormat?.[name];
+    }
+  }
+}
+
 /** Makes the core's commands keep what they would remove with the formatting. */
 export const losslessCommands: Partial<CoreApiMap> = {
   formatContentModel(core, format, options, reading) {
@@ -204,7 +243,9 @@ export const losslessCommands: Partial<CoreApiMap> = {
         const edit = (part: ShallowMutableContentModelDocument) => format(part, context);
         const isChanged = editParts.get(apiName)?.(model, edit, context) ?? edit(model);
         finish?.();
+        completeNextFormat(context);
         if (survey.hasSelectedCells && isChanged) leaveReplacedCells(model);
+        if (isChanged) separateTextFormats(model);
         restoreSpaces();
         restoreLines();
         // Commands for whole lines find nothing to change where only a line break is selected, and those for

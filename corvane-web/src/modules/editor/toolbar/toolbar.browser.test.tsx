@@ -61,6 +61,40 @@ it.each([
   expect(html()).toBe(before);
 });
 
+it.each([
+  ['Highlight', 'background-color: #ffeb66', button('No highlight')],
+  ['Text colour', 'color: #e5352b', button('Automatic')],
+  ['Clear formatting', 'background-color: #ffeb66; font-weight: bold', undefined],
+])('%s ends behind formatted words', async (name, style, choice) => {
+  const { select, body } = await renderEditor(`<div><span style="${style}">one</span></div>`);
+  select('one');
+  getSelection()?.collapseToEnd();
+  await button(name).click();
+  await choice?.click();
+  await userEvent.keyboard(' two');
+  const [line] = body().children;
+  expect(line?.textContent).toMatch(/^one\stwo$/);
+  expect(line?.firstElementChild?.textContent).toBe('one');
+});
+
+it.each([
+  ['Text colour', 'color: #e5352b', button('Automatic')],
+  ['Clear formatting', 'font-family: Georgia', undefined],
+])('%s resets one word of a line', async (name, style, choice) => {
+  const { select, root } = await renderEditor(`<div style="${style}">one two</div>`);
+  const getStyle = (word: string) => {
+    select(word);
+    const element = getSelection()?.getRangeAt(0).startContainer.parentElement;
+    const { color, fontFamily } = getComputedStyle(element ?? expect.unreachable());
+    return { color, fontFamily };
+  };
+  const before = getStyle('two');
+  await button(name).click();
+  await choice?.click();
+  expect(getStyle('two')).not.toEqual(before);
+  expect(getStyle('one'), root.innerHTML).toEqual(before);
+});
+
 it('highlights selected cells, and leaves them selected', async () => {
   const { editor, root, body } = await renderEditor(
     '<table><tbody><tr><td>one</td><td>two</td><td>three</td></tr></tbody></table>',
