@@ -424,9 +424,10 @@ export function remember(step: Step, before: Writing, after: Writing, history: H
     history.hasCopiedCells = step.program === 'spreadsheet';
   }
   history.texts.add(lettersOf(after.text));
-  if (lettersOf(before.text) !== lettersOf(after.text)) {
-    history.mayRedo = returning.includes(nameCommand(step));
-  }
+  // Going back three times can lead from one blank to another.
+  const isReturning = returning.includes(nameCommand(step));
+  const read = isReturning ? (text: string) => text : lettersOf;
+  if (read(before.text) !== read(after.text)) history.mayRedo = isReturning;
   if (step.kind !== 'type') return;
   if (!isCaret(before) && hasCells(before)) history.isIncomplete = true;
   for (const { text, caret } of [withoutSelected(before), withPicture(before)]) {
