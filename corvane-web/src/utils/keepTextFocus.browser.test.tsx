@@ -18,9 +18,9 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
   // Delete is meant for that mail, and not for its conversation.
   { focused: 'Mail list', clicked: 'Reply to Ann', stays: false },
   { focused: 'Note', clicked: 'Row', stays: false },
-  // A menu at the pointer returns the focus.
+  // Its menu returns the focus.
   { focused: 'Note', clicked: 'Row', button: 'right', stays: true },
-])('a $button click on "$clicked" leaves the focus in "$focused": $stays', async (step) => {
+])('a click on "$clicked" leaves the focus in "$focused": $stays', async (step) => {
   await renderFeature(
     <>
       <textarea aria-label="Note" />
@@ -155,4 +155,22 @@ it('a button that takes the focus when it is pressed gets it only by keyboard', 
   await expect.element(note).toHaveValue('Tide');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(details).toHaveFocus();
+});
+
+it('a press on a scrollbar leaves the focus in the text', async () => {
+  // The browsers of tests hide scrollbars. A border is outside of the content, too.
+  const style = { width: 100, height: 50, borderRight: '10px solid' };
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <div role="listbox" aria-label="Mails" tabIndex={0} style={style} />
+    </>,
+  );
+  const note = page.getByLabelText('Note');
+  const list = page.getByRole('listbox');
+  await note.click();
+  await list.click({ position: { x: 95, y: 20 } });
+  await expect.element(note).toHaveFocus();
+  await list.click({ position: { x: 40, y: 20 } });
+  await expect.element(list).toHaveFocus();
 });
