@@ -340,6 +340,8 @@ describe('keyboard and selection', () => {
     await row('Mail 1').click();
     await userEvent.keyboard('{Delete}');
     await waitFor(openSubjects).toEqual(['Mail 2']);
+    // The second click of a double click does nothing to rows that have moved up.
+    await new Promise((resolve) => setTimeout(resolve, 300));
     await row('Mail 4').click({ modifiers: ['Shift'] });
     expect(tickedSubjects()).toEqual(['Mail 2', 'Mail 3', 'Mail 4']);
   });
