@@ -20,7 +20,8 @@ const doubtMs = 1700;
 const restPx = 4;
 
 /** What a press is for. One beside all controls is for the view around it. */
-function readPress({ target, detail, timeStamp, clientX, clientY }: MouseEvent) {
+function readPress(event: MouseEvent) {
+  const { target, detail, timeStamp, clientX, clientY, screenX, screenY } = event;
   const element = target instanceof Element ? target : null;
   const view = element?.closest(views) ?? null;
   const nearest = element?.closest(controls) ?? null;
@@ -40,6 +41,8 @@ function readPress({ target, detail, timeStamp, clientX, clientY }: MouseEvent) 
     timeStamp,
     clientX,
     clientY,
+    screenX,
+    screenY,
   };
 }
 
@@ -58,11 +61,16 @@ export const isJustPressed = (element: Element) =>
 const isInLaterRow = (last: Press, { control }: Press) =>
   last.row?.isConnected === false && last.list?.contains(control) === true;
 
-/** At the same point, a slower second click does nothing in the tab or window that the first has opened. */
-function isInNewPage(last: Press, { view, timeStamp, clientX, clientY }: Press): boolean {
-  const movedPx = Math.hypot(clientX - last.clientX, clientY - last.clientY);
+/**
+ * At the same point of the screen, a slower second click does nothing in the tab or window that the first has
+ * opened, nor in a window that has moved under the pointer, as when it is maximised.
+ */
+function isInNewPlace(last: Press, press: Press): boolean {
+  const { view, timeStamp, clientX, clientY, screenX, screenY } = press;
+  const movedPx = Math.hypot(screenX - last.screenX, screenY - last.screenY);
   if (timeStamp - last.timeStamp > doubtMs || movedPx > restPx) return false;
-  return view?.matches(pages) === true && !last.pages.includes(view);
+  const hasWindowMoved = Math.hypot(clientX - last.clientX, clientY - last.clientY) > restPx;
+  return hasWindowMoved || (view?.matches(pages) === true && !last.pages.includes(view));
 }
 
 /**
@@ -85,7 +93,7 @@ export function holdSecondClick(): () => void {
     lastAt = timeStamp;
     if (!last) return false;
     if (isQuick && isInLaterRow(last, press) && clientY > last.bottom) return true;
-    if (detail <= 1) return isInNewPage(last, press);
+    if (detail <= 1) return isInNewPlace(last, press);
     if (control === last.control && view === last.view) {
       return name !== last.name || control?.matches(openers) === true;
     }
