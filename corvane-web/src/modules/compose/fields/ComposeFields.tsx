@@ -74,7 +74,7 @@ const Toggle = styled.button`
   color: ${({ theme }) => theme.colorTextTertiary};
 
   &:hover,
-  &[aria-pressed='true'] {
+  &[aria-expanded='true'] {
     color: ${({ theme }) => theme.colorTextPrimary};
   }
 
@@ -186,7 +186,7 @@ export function ComposeFields({
   const renderToggle = (field: 'cc' | 'bcc') => (
     <Toggle
       type="button"
-      aria-pressed={shown[field]}
+      aria-expanded={shown[field]}
       title={clearsOnToggle(field) ? t('compose.label.bcc.remove') : undefined}
       onClick={() => toggle(field)}
     >

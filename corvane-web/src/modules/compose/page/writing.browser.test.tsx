@@ -819,7 +819,7 @@ describe('the compact page', () => {
     const { composer } = await renderCompact({});
     await whenBodyFocused();
     composer.setBcc([mei]);
-    await expect.element(button('Bcc')).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(button('Bcc')).toHaveAttribute('aria-expanded', 'true');
     await button('Bcc').click();
     expect(composer.value.mailData.bccRecipients).toEqual([]);
 

@@ -177,7 +177,8 @@ it.each([
 ])('deletes the open mail by key after $did and a click on its tab', async (last) => {
   await renderMainWindow();
   const mails = page.getByRole('group', { name: 'Mail list' }).getByRole('listitem');
-  const subject = mails.nth(1).element().querySelector('.subject')?.textContent ?? '';
+  const row = await mails.nth(1).findElement();
+  const subject = row.querySelector('.subject')?.textContent ?? '';
   await mails.nth(1).click();
   await expect.element(page.getByRole('article').first()).toBeVisible();
   if (last.isTicked) await mails.nth(2).click({ modifiers: ['Control'] });

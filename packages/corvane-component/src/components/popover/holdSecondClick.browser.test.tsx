@@ -150,6 +150,18 @@ function Opener() {
           Delete
         </button>
       </div>
+      {opened !== 'sent' && (
+        <div role="tabpanel">
+          <button type="button" onClick={() => open('sent')}>
+            Send
+          </button>
+        </div>
+      )}
+      {opened === 'sent' && (
+        <button type="button" style={cover} onClick={() => open('deleted')}>
+          Mail
+        </button>
+      )}
       {['editor', 'tab'].includes(opened) && (
         <div role={opened === 'tab' ? 'tabpanel' : undefined}>
           <button type="button" style={cover} onClick={() => open('saved')}>
@@ -171,6 +183,7 @@ it.each([
   // A slow one does nothing in a tab that has just opened, but acts in one that was there before.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
   { name: 'Close', quick: 'next', slow: 'deleted' },
+  { name: 'Send', quick: 'sent', slow: 'sent' },
 ])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
   for (const [clickCount, result] of [
     [2, quick],
@@ -187,6 +200,43 @@ it.each([
     await expect.element(page.getByRole('status')).toHaveTextContent(result);
     await screen.unmount();
   }
+});
+
+it('a double click on the star of a row that moves away leaves the next row alone', async () => {
+  function Folders() {
+    const [stars, setStars] = useState<string[]>([]);
+    const [hovered, setHovered] = useState('');
+    return (
+      <ul>
+        {stars.map((name) => (
+          <li key={`${name}*`} style={{ height: 30 }}>
+            {name}
+          </li>
+        ))}
+        {['Drafts', 'Sent', 'Spam'].map((name) => (
+          <li key={name} style={{ height: 30 }} onPointerEnter={() => setHovered(name)}>
+            {hovered === name && (
+              <button type="button" aria-label="Star" onClick={() => setStars([...stars, name])} />
+            )}
+          </li>
+        ))}
+        <output>{stars.join()}</output>
+      </ul>
+    );
+  }
+  await render(
+    <KitThemeProvider tokens={tokens}>
+      <Folders />
+    </KitThemeProvider>,
+  );
+  const row = page.getByRole('listitem').nth(1);
+  await row.hover();
+  const point = pointIn(page.getByRole('button', { name: 'Star' }).element());
+  await mouse.click(point);
+  await expect.element(page.getByRole('status')).toHaveTextContent('Sent');
+  await mouse.move(point);
+  await mouse.click(point, { clickCount: 2 });
+  await expect.element(page.getByRole('status')).toHaveTextContent('Sent');
 });
 
 it.each([
