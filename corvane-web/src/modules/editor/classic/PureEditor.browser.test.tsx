@@ -294,20 +294,21 @@ it('counts a dragged table border as an edit', async () => {
   expect(onChange).toHaveBeenCalled();
 });
 
-it('replaces a line selected by three clicks without joining the next one', async () => {
+it('joins no line to one that is replaced after three clicks, or typed into after two behind it', async () => {
   const { root, html, handle } = await renderClassicEditor('');
   const lines = '<div>one</div><div>two</div><div>three</div>';
-  const act = async (keys: string) => {
+  const act = async (keys: string, clickCounts = [1, 2, 3], place = 0.01) => {
     handle.setContent(lines);
     const frame = page.getByTitle('Message body').element().getBoundingClientRect();
-    const { x, y } = pointIn(root.children[1], 0.01);
-    for (const clickCount of [1, 2, 3]) {
+    const { x, y } = pointIn(root.children[1], place);
+    for (const clickCount of clickCounts) {
       await mouse.click({ x: frame.left + x, y: frame.top + y }, { clickCount });
     }
     await userEvent.keyboard(keys);
     return html();
   };
   expect(await act('xy')).toBe(lines.replace('two', 'xy'));
+  expect(await act('xy', [1, 2], 0.9)).toBe(lines.replace('two', 'twoxy'));
   expect(await act('{Backspace}')).toBe('<div>one</div><div>three</div>');
   await act('{Control>}x{/Control}{ArrowUp}{Home}{Control>}v{/Control}');
   await expect.poll(() => root.textContent).toBe('twoonethree');

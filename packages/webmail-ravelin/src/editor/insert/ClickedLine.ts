@@ -6,8 +6,8 @@ const isSameRange = (range: Range, other: Range) =>
   range.compareBoundaryPoints(Range.END_TO_END, other) === 0;
 
 /**
- * Three clicks select a line with its break, so that it can be moved or deleted. What replaces the line leaves
- * the break, or it would join the next one.
+ * Three clicks select a line with its break, so that it can be moved or deleted, and two behind its text only
+ * the break. What replaces this leaves the break, or the line would join the next one.
  */
 export class ClickedLine extends BaseObject implements EditorPlugin {
   static override className = 'ClickedLine';
@@ -28,7 +28,7 @@ export class ClickedLine extends BaseObject implements EditorPlugin {
     }
 
     doc.addEventListener('mouseup', ({ detail }) => {
-      const selection = detail > 2 ? editor.selection.getNative() : undefined;
+      const selection = detail > 1 ? editor.selection.getNative() : undefined;
       clicked = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
     });
     const onInput = ({ inputType }: InputEvent) => {
