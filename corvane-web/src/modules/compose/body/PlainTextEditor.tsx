@@ -2,6 +2,7 @@ import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
+import { useClickedLine } from './useClickedLine.ts';
 
 const TextArea = styled.textarea`
   display: block;
@@ -47,6 +48,7 @@ export function PlainTextEditor({
   const initialText = useRef(defaultValue);
   const start = useRef({ autoFocus, offset: initialCaretOffset });
   const isDirty = useRef(false);
+  const clickedLine = useClickedLine();
 
   useImperativeHandle(
     ref,
@@ -74,6 +76,7 @@ export function PlainTextEditor({
   return (
     <TextArea
       {...props}
+      {...clickedLine}
       ref={textArea}
       aria-label={t('editor.rooster.body')}
       defaultValue={initialText.current}

@@ -483,6 +483,18 @@ it('shows the place of the caret after a change to plain text, and back', async 
   await poll(isEndShown).toBe(true);
 });
 
+it.each([
+  ['two clicks behind a line', 'dblClick', 200, 'x', 'one\ntwox\nthree'],
+  ['three clicks on a line', 'tripleClick', 20, 'x', 'one\nx\nthree'],
+  ['three clicks on a line', 'tripleClick', 20, '{Delete}', 'one\nthree'],
+] as const)('joins no lines of plain text after %s', async (_, click, x, keys, expected) => {
+  const body = { contentType: 'text', content: 'one\ntwo\nthree' } as const;
+  await startWriting('', { defaults: { body } });
+  await userEvent[click](bodyEditor(), { position: { x, y: 44 } });
+  await userEvent.keyboard(keys);
+  await expect.element(bodyEditor()).toHaveValue(expected);
+});
+
 it('goes on behind a space after a change from plain text', async () => {
   const body = { contentType: 'text', content: '' } as const;
   await startWriting('Hello {Enter}Jonas{ArrowUp}{End}', { defaults: { body } });
@@ -660,6 +672,16 @@ it('sends the upload of a pasted picture, also after an undo has brought its dat
 
 describe('on the clipboard', () => {
   haveClipboardAlone();
+
+  it('replaces one line of plain text by another, each selected by three clicks', async () => {
+    const body = { contentType: 'text', content: 'one\ntwo\nthree' } as const;
+    await startWriting('', { defaults: { body } });
+    await userEvent.tripleClick(bodyEditor(), { position: { x: 20, y: 44 } });
+    await userEvent.keyboard('{Control>}c{/Control}');
+    await userEvent.tripleClick(bodyEditor(), { position: { x: 20, y: 23 } });
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await expect.element(bodyEditor()).toHaveValue('two\ntwo\nthree');
+  });
 
   it('attaches an attachment that was copied from a mail', async () => {
     const { backend, sdk, whenClosed } = await startWriting('See');
