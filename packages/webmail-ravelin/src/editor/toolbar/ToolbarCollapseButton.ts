@@ -27,9 +27,10 @@ export class ToolbarCollapseButton extends ToolbarMenuButton {
 
   override domClickHandler(): void {
     const { cfg_toolbar_manager_type: type, cfg_get_editor, cfg_button_list = '' } = this;
+    const editor = cfg_get_editor();
     const args = {
       cfg_get_editor,
-      cfg_buttons: cfg_get_editor().getButtons(),
+      cfg_buttons: editor.getButtons(),
       cfg_toolbar: cfg_button_list,
       cfg_is_secondary: 1,
     };
@@ -37,14 +38,31 @@ export class ToolbarCollapseButton extends ToolbarMenuButton {
     this.toggleMenu(
       () => ({
         type: Menu,
-        args: { cfg_class_name: 'e_m_wrap e_collapse_m_wrap', cfg_component: { type, args } },
-      }),
-      (menu) => ({
-        AfterShow: () => {
-          if (isByKeyboard) (menu.getComponent() as ToolbarManager).focusFirstButton();
+        args: {
+          cfg_class_name: 'e_m_wrap e_collapse_m_wrap',
+          cfg_component: { type, args },
+          cfg_take_focus: isByKeyboard ? 1 : 0,
         },
-        ClickToolbarButton: () => this.finish(menu),
       }),
+      (menu) => {
+        const close = () => void menu.hide();
+        return {
+          AfterShow: () => {
+            if (isByKeyboard) {
+              (menu.getComponent() as ToolbarManager).focusFirstButton();
+              return;
+            }
+            // The user may go on in the text, which closes the menu.
+            editor.restoreBakRange();
+            editor.on('keydown mousedown', close);
+          },
+          AfterHide: () => {
+            editor.offByFunc('keydown', close);
+            editor.offByFunc('mousedown', close);
+          },
+          ClickToolbarButton: () => this.finish(menu),
+        };
+      },
     );
   }
 }

@@ -71,6 +71,21 @@ describe('the toolbar', () => {
     await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
   });
 
+  test.each([
+    ['opening its group', []],
+    ['closing the link form with its button', ['[_id=link]', '[_id=link]']],
+    ['cancelling the link form', ['[_id=link]', '[_clk=cancel]']],
+  ])('leaves the next words to the text after %s', async (_, clicks) => {
+    const { editor } = openEditor('<div>one|</div>');
+    editor.el.style.width = '560px';
+    editor.collectButtons();
+    await click('[_id=insertgroup]');
+    for (const selector of clicks) await click(`.e_m_wrap ${selector}`);
+    await userEvent.keyboard(' two');
+    expect(editor.getBody().textContent).toBe('one two');
+    await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
+  });
+
   test('inserts pictures from a folded button, too', async () => {
     const { editor } = openEditor('<div>|</div>');
     editor.el.style.width = '560px';
