@@ -28,8 +28,9 @@ const dialogButton = 'Choose recipients';
 
 const panelless = ['Bold', 'Redo'];
 
-/** These have a field of their own, which only the same button closes. */
+/** These have a field of their own, which only the same button closes. A double click leaves it open. */
 const fieldButtons = ['Cc'];
+const slowAgainMs = againMs.filter((ms) => ms > 500);
 
 type Interruption = (
   user: ImpatientUser,
@@ -46,7 +47,8 @@ export async function lookElsewhere(
   const isInHeader = !root || random.chance(0.5);
   const name = random.pick(isInHeader ? headerButtons : composeButtons);
   const isClosedByButton = name !== dialogButton && random.chance(0.5);
-  const again = fieldButtons.includes(name) || isClosedByButton ? random.pick(againMs) : undefined;
+  const gaps = fieldButtons.includes(name) ? slowAgainMs : againMs;
+  const again = gaps === slowAgainMs || isClosedByButton ? random.pick(gaps) : undefined;
   const button = findButton(name, isInHeader ? undefined : root);
   if (!button) return undefined;
   user.note(`clicks ${name}`);
