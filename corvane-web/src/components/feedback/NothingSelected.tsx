@@ -8,6 +8,8 @@ const Area = styled.div`
   gap: 12px;
   height: 100%;
   color: ${({ theme }) => theme.colorTextTertiary};
+  /* A click there leaves the focus in a text that is being written. */
+  user-select: none;
 `;
 
 const Disc = styled.div`

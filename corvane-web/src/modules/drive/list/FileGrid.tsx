@@ -14,7 +14,7 @@ import {
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isSelectAllKey } from '#web/utils/index.ts';
+import { isSelectAllKey, isTextField } from '#web/utils/index.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
 import {
   Cell,
@@ -67,7 +67,8 @@ export function FileGrid(props: FileGridProps) {
   function handleGesture(gesture: RowGesture, index: number, event: MouseEvent) {
     const file = fileList[index];
     if (!file) return;
-    gridRef.current?.focus();
+    // A menu returns the focus to the text that is being written.
+    if (gesture !== 'menu' || !isTextField(document.activeElement)) gridRef.current?.focus();
     selection.activate(index);
     if (gesture === 'open') props.onOpen(file);
     else if (gesture === 'menu') props.onMenu(event, targetsOf(file));
