@@ -132,6 +132,9 @@ it('carries an encrypted mail to a colleague and his reply back, and leaves no t
   await composePage(jonas).getByRole('button', { name: 'Turn off', exact: true }).click();
   await jonas.getByRole('button', { name: 'Turn off encryption' }).click();
   await send(jonas);
-  const found = await findFilesWith(join(desktop.home, 'service'), ['Layout of the north pier']);
-  expect(found).not.toEqual([]);
+  // The notice about the reply can still be there, so this one says nothing yet.
+  await until('the readable file', async () => {
+    const found = await findFilesWith(join(desktop.home, 'service'), ['Layout of the north pier']);
+    return found.length > 0 || undefined;
+  });
 });
