@@ -164,6 +164,8 @@ it('leaves the focus in the text after clicks in the panel, and in the panel aft
   await openButton(3).click();
   await panel().getByRole('button', { name: 'Replace “was” with “were”' }).click();
   await text().toBe('We were late. She don’t mind. He have time.');
+  const list = panel().element().querySelector('[data-virtuoso-scroller]') as HTMLElement;
+  await userEvent.click(list, { position: { x: 40, y: list.clientHeight - 10 } });
   await userEvent.keyboard('Good.');
   await text().toBe('We were late. She don’t mind. He have time. Good.');
   const acceptAll = panel().getByRole('button', { name: 'Accept all' });

@@ -230,6 +230,8 @@ export function ComposeEditorProofreadingPanel({
               <Virtuoso
                 key={filter}
                 ref={list}
+                // A click beside the issues leaves the focus in the text; arrow keys reach all of them.
+                tabIndex={-1}
                 data={visibleIssues}
                 computeItemKey={(_, { id }) => id}
                 rangeChanged={setVisibleRange}
