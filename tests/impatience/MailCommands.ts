@@ -152,6 +152,16 @@ export class MailCommands {
   }
 
   endWell(subjects: readonly string[]): void {
+    this.#settle(subjects);
+    if (!subjects.some((subject) => this.#deletions.has(subject))) return;
+    // The client goes on to the next press of Delete, which no click calls off any more.
+    const next = [...this.#deletions.values()].find(
+      ({ isQueued, isRequested, voidAt }) => isQueued && !isRequested && voidAt === undefined,
+    );
+    if (next) next.isRequested = true;
+  }
+
+  #settle(subjects: readonly string[]): void {
     for (const subject of subjects) {
       this.#lost.delete(subject);
       this.#moving.delete(subject);
@@ -161,7 +171,7 @@ export class MailCommands {
   /** A request has failed, or only its response was lost. */
   endInError(subjects: readonly string[], { isLost }: { isLost: boolean }): void {
     const attempts = 1 + Math.max(0, ...subjects.map((subject) => this.#lost.get(subject) ?? 0));
-    this.endWell(subjects);
+    this.#settle(subjects);
     if (isLost && attempts < mostAttempts) {
       for (const subject of subjects) this.#lost.set(subject, attempts);
       this.doubt(subjects);
