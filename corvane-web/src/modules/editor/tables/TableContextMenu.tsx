@@ -4,15 +4,18 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { EditorView } from '../core/editorContext.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
-import { floatingPanelCss, keepEditorFocus, POPOVER_Z_INDEX } from '../popovers/panelStyles.ts';
+import { floatingPanelCss, keepEditorFocus } from '../popovers/panelStyles.ts';
 import { buildTableMenuItems, dispatchTableMenuKey } from './tableMenuItems.tsx';
 
+/** In the top layer: a fixed element would be placed, and cut off, by the tab around the editor. */
 const Box = styled.div`
   ${floatingPanelCss}
   position: fixed;
-  z-index: ${POPOVER_Z_INDEX};
+  inset: auto;
   width: 208px;
+  margin: 0;
   padding: 0;
+  overflow: visible;
 
   && .ant-menu-root {
     border: 0;
@@ -56,6 +59,7 @@ export function TableContextMenu({ x, y, clipboardError }: NonNullable<EditorVie
   useLayoutEffect(() => {
     const element = box.current;
     if (!element) return;
+    element.showPopover();
     element.style.left = `${Math.max(0, Math.min(x, innerWidth - element.offsetWidth))}px`;
     element.style.top = `${Math.max(0, Math.min(y, innerHeight - element.offsetHeight))}px`;
 
@@ -82,7 +86,12 @@ export function TableContextMenu({ x, y, clipboardError }: NonNullable<EditorVie
   }, [x, y, clipboardError, session]);
 
   return (
-    <Box ref={box} onMouseDown={keepEditorFocus} onContextMenu={(event) => event.preventDefault()}>
+    <Box
+      ref={box}
+      popover="manual"
+      onMouseDown={keepEditorFocus}
+      onContextMenu={(event) => event.preventDefault()}
+    >
       <Menu
         ref={menu}
         aria-label={t('editor.rooster.toolbar.tableButton')}

@@ -15,8 +15,11 @@ haveClipboardAlone();
 const cell = (text: string) => `<td style="border:1px solid red;width:80px"><i>${text}</i></td>`;
 const table = `<table style="border-collapse:collapse"><tr>${cell('a')}${cell('b')}</tr><tr>${cell('c')}${cell('d')}</tr></table>`;
 
-async function renderTable({ html = table, isDark = false } = {}) {
-  const editor = await renderEditor(html, { isDark });
+async function renderTable({
+  html = table,
+  ...options
+}: { html?: string } & Parameters<typeof renderEditor>[1] = {}) {
+  const editor = await renderEditor(html, options);
   return {
     ...editor,
     cells: () => [...editor.body().querySelectorAll('td')],
@@ -36,6 +39,19 @@ it.each([false, true])('bands rows, keeping the first color (dark theme: %s)', a
   const [blue, yellow] = ['rgb(220, 233, 255)', 'rgb(255, 247, 194)'];
   expect(cells().map(({ style }) => style.backgroundColor)).toEqual([blue, blue, yellow, yellow]);
   expect(cells().map(({ style }) => style.borderColor)).toEqual(['red', 'red', 'red', 'red']);
+});
+
+it('opens at the pointer, also in a tab, which contains its layout', async () => {
+  const style = { contain: 'strict', width: 1400, height: 300, marginTop: 90 };
+  const { choose, element } = await renderTable({ style });
+  await choose(0);
+  const cell = element('td').element().getBoundingClientRect();
+  const menu = page.getByRole('menu').first().element().getBoundingClientRect();
+  expect(menu.left).toBeCloseTo(cell.left + cell.width / 2, -1);
+  expect(menu.top).toBeCloseTo(cell.top + cell.height / 2, -1);
+  // The tab ends above this entry.
+  await menuItem('Select table').click();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
 });
 
 it('sets spacing and borders in the same scroll box, which is never exported', async () => {

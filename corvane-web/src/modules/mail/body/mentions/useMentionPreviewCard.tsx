@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { PeopleInfoCardMenu } from '#web/modules/people/index.ts';
 
 /** In pixels of the page's viewport. */
@@ -12,16 +13,20 @@ export function useMentionPreviewCard() {
       setShown({ key: Date.now(), address, position }),
     [],
   );
-  const ctxHolder = shown && (
-    <div
-      key={shown.key}
-      data-testid="mention-preview-card"
-      style={{ position: 'fixed', pointerEvents: 'none', ...shown.position }}
-    >
-      <PeopleInfoCardMenu address={shown.address} placement="bottomLeft" defaultVisible>
-        <div style={{ width: '100%', height: '100%', userSelect: 'none' }}>&nbsp;</div>
-      </PeopleInfoCardMenu>
-    </div>
-  );
+  const ctxHolder =
+    shown &&
+    // A tab would place a fixed element from its own corner.
+    createPortal(
+      <div
+        key={shown.key}
+        data-testid="mention-preview-card"
+        style={{ position: 'fixed', pointerEvents: 'none', ...shown.position }}
+      >
+        <PeopleInfoCardMenu address={shown.address} placement="bottomLeft" defaultVisible>
+          <div style={{ width: '100%', height: '100%', userSelect: 'none' }}>&nbsp;</div>
+        </PeopleInfoCardMenu>
+      </div>,
+      document.body,
+    );
   return { show, ctxHolder };
 }
