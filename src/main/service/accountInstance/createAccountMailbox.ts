@@ -26,7 +26,7 @@ import {
 } from '../mailCrypto/index.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
-  createMailIdMapStore,
+  createDraftIds,
   createMailSendSaveTransform,
 } from '../outgoingMail/index.ts';
 import { createDesktopRequestClient, createWriteTracker } from '../requestClient/index.ts';
@@ -154,7 +154,7 @@ export function createAccountMailbox(
     ),
   );
 
-  const draftIds = createMailIdMapStore();
+  const draftIds = createDraftIds();
   const outgoingFiles = createOutgoingFiles(mailClient.findMailWithAttachment);
   const embedResources = createMailSendSaveTransform(
     accountId,
@@ -189,12 +189,7 @@ export function createAccountMailbox(
       if (!mailCrypto) return refuseToEncrypt(embedded.value);
       return mailCrypto.encryptOutgoingMail(embedded.value, purpose, outgoingFiles);
     },
-    async postMailSaveMail({ mailData, sequence, res }) {
-      const savedId = res.isOk() ? res.value.data?.mailId : undefined;
-      if (mailData.mailId && savedId)
-        draftIds.markNewMailId({ old: mailData.mailId, new: savedId, sequence });
-      return res;
-    },
+    draftIds,
   });
   // After an offline start the pages edit the favourites of last time, and would save them over
   // newer ones. Any request fetches them unless that has succeeded before.

@@ -1,4 +1,4 @@
-export * from './createMailIdMapStore.ts';
+export * from './createDraftIds.ts';
 export * from './createMailSendSaveTransform.ts';
 export * from './embeddedAttachmentFetcher.ts';
 export * from './processHtmlMailData.ts';

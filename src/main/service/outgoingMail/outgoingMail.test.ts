@@ -5,7 +5,7 @@ import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.t
 import { buildSignedAttachmentUri } from '../attachment/attachmentSignature.ts';
 import {
   createCoreApiEmbeddedAttachmentFetcher,
-  createMailIdMapStore,
+  createDraftIds,
   createMailSendSaveTransform,
   processHtmlMailData,
 } from './index.ts';
@@ -87,15 +87,21 @@ it.each([
   expect(body).toBe(`<img src="${resourceList?.[0] ? `cid:${resourceList[0].contentId}` : src}">`);
 });
 
-it('follows a draft to its newest id, whatever order the saves complete in', () => {
-  const ids = createMailIdMapStore();
-  ids.markNewMailId({ old: 'a', new: 'b', sequence: 5 });
-  ids.markNewMailId({ old: 'a', new: 'late', sequence: 3 });
-  ids.markNewMailId({ old: 'b', new: 'c', sequence: 6 });
-  ids.markNewMailId({ old: 'c', new: 'a', sequence: 7 });
-  expect(ids.getLatestMailId('a')).toBe('c');
+it('follows a draft to its newest id, whatever order the saves complete in', async () => {
+  const ids = createDraftIds();
+  const late = Promise.withResolvers<ReturnType<typeof saved>>();
+  const saved = (mailId: string) => ok({ data: { mailId } });
+  const noteSave = (from: string, to: string) => ids.noteSave(from, Promise.resolve(saved(to)));
+  ids.noteSave('a', late.promise);
+  noteSave('a', 'b');
+  await Promise.resolve();
+  late.resolve(saved('late'));
+  await ids.waitForLatestMailIds(['a']);
+  noteSave('b', 'c');
+  noteSave('c', 'a');
+  expect(await ids.waitForLatestMailIds(['a', 'x'])).toEqual(['c', 'x']);
 
-  for (let index = 0; index < 998; index += 1)
-    ids.markNewMailId({ old: `${index}`, new: 'x', sequence: 8 });
+  for (let index = 0; index < 998; index += 1) noteSave(`${index}`, 'x');
+  await ids.waitForLatestMailIds(['997']);
   expect([ids.getLatestMailId('a'), ids.getLatestMailId('b')]).toEqual(['a', 'a']);
 });

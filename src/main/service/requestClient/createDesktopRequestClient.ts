@@ -45,7 +45,7 @@ export function createDesktopRequestClient(
   const desktopRoutes: Partial<RequestRoutes> = {
     ...createDesktopMailListRoutes(requestFromService, localMail),
     ...createDesktopMailReadingRoutes(requestFromService, localMail),
-    ...createReadStateRoutes(requestFromService, localMail, navigation),
+    ...createReadStateRoutes(requestFromService, dependencies.draftIds, localMail, navigation),
     ...createRecipientRoutes(requestFromService, localMail),
     ...createDesktopMailSendingRoutes(requestFromService, dependencies),
     ...createNavigationRoutes(requestFromService, navigation),

@@ -1,8 +1,8 @@
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
-import type { RequestClient, RequestParameters, RequestResponse } from 'corvane-request-routes';
+import type { RequestClient, RequestParameters } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import { createKeyedQueue, waitUpTo } from 'corvane-utils';
-import type { OutgoingMail } from '../outgoingMail/index.ts';
+import type { DraftIds, OutgoingMail } from '../outgoingMail/index.ts';
 
 /** Each save that waits longer fails, and its page keeps the mail on this computer until the next one. */
 const longestSendWaitMs = 2000;
@@ -14,20 +14,14 @@ export interface SendingHooks {
     mail: OutgoingMail,
     purpose: 'save' | 'send',
   ): Promise<EitherResult<OutgoingMail>>;
-  /** Receives the result of a save and returns the page's response; `sequence` grows with each save. */
-  postMailSaveMail(saved: {
-    mailData: OutgoingMail;
-    sequence: number;
-    res: EitherResult<RequestResponse<'MailSaveMail'>>;
-  }): Promise<EitherResult<RequestResponse<'MailSaveMail'>>>;
+  draftIds: DraftIds;
 }
 
 /** Sending mail and saving drafts. */
 export function createDesktopMailSendingRoutes(
   requestFromService: RequestClient['request'],
-  { mailSendSaveTransform, postMailSaveMail }: SendingHooks,
+  { mailSendSaveTransform, draftIds }: SendingHooks,
 ): Partial<RequestRoutes> {
-  let saveSequence = 0;
   /** A send outlives a crash of its page, and the next page saves the mail to learn whether it has left. */
   const runningSends = createKeyedQueue();
   const getKeys = ({ composeKey }: OutgoingMail) =>
@@ -40,6 +34,20 @@ export function createDesktopMailSendingRoutes(
     return requestFromService('MailSendMail', { ...parameters, mailJsonData });
   }
 
+  async function save(mailData: OutgoingMail, parameters: RequestParameters<'MailSaveMail'>) {
+    const whenSent = runningSends(getKeys(mailData), async () => true);
+    if (!(await waitUpTo(longestSendWaitMs, whenSent))) {
+      return err({
+        code: GlobalErrCode.REQUEST_TIMEOUT,
+        reason: 'The mail is still being sent.',
+      });
+    }
+    const mail = await mailSendSaveTransform(mailData, 'save');
+    if (mail.isErr()) return mail;
+    const mailJsonData = JSON.stringify(mail.value);
+    return requestFromService('MailSaveMail', { ...parameters, mailJsonData });
+  }
+
   return {
     async MailSendMail(parameters) {
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
@@ -49,21 +57,10 @@ export function createDesktopMailSendingRoutes(
     },
 
     async MailSaveMail(parameters) {
-      saveSequence += 1;
-      const sequence = saveSequence;
       const mailData: OutgoingMail = JSON.parse(parameters.mailJsonData);
-      const whenSent = runningSends(getKeys(mailData), async () => true);
-      if (!(await waitUpTo(longestSendWaitMs, whenSent))) {
-        return err({
-          code: GlobalErrCode.REQUEST_TIMEOUT,
-          reason: 'The mail is still being sent.',
-        });
-      }
-      const mail = await mailSendSaveTransform(mailData, 'save');
-      if (mail.isErr()) return mail;
-      const mailJsonData = JSON.stringify(mail.value);
-      const res = await requestFromService('MailSaveMail', { ...parameters, mailJsonData });
-      return postMailSaveMail({ mailData, sequence, res });
+      const saving = save(mailData, parameters);
+      if (mailData.mailId) draftIds.noteSave(mailData.mailId, saving);
+      return saving;
     },
   };
 }

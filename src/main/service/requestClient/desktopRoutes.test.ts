@@ -11,6 +11,7 @@ import type { RequestRoutes } from 'corvane-request-routes/node';
 import { observable } from 'corvane-utils';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { smimeBodyCryptoKey } from '../mailCache/index.ts';
+import { createDraftIds } from '../outgoingMail/index.ts';
 import { createDesktopRequestClient } from './createDesktopRequestClient.ts';
 import { createServiceRequestClient } from './createServiceRequestClient.ts';
 import { createDesktopMailReadingRoutes } from './desktopMailReadingRoutes.ts';
@@ -133,6 +134,7 @@ it('gives up reads while the service is out of reach, but no change that could s
     serviceClient: { request: () => response.promise },
     localMail: { failWhenOffline: async () => failure, writes: { noteRequest: vi.fn() } },
     navigation: {},
+    draftIds: createDraftIds(),
     navigationShortcuts: { loadCache: async () => failure },
   } as never);
   expect(await client.request('ConditionalAccessCheckMyAccesses', {})).toBe(failure);
@@ -141,32 +143,25 @@ it('gives up reads while the service is out of reach, but no change that could s
   expect(await tagged).toEqual(ok({}));
 });
 
-it('changes a mail before it goes out, and reports saved drafts in their order', async () => {
+it('changes a mail before it goes out', async () => {
   const mailSendSaveTransform = vi.fn(async (mail: object) => ok({ ...mail, body: 'changed' }));
-  const postMailSaveMail = vi.fn(async ({ sequence }) => ok({ data: { mailId: `${sequence}` } }));
   const client = createClient((request) =>
-    createDesktopMailSendingRoutes(request, { mailSendSaveTransform, postMailSaveMail }),
+    createDesktopMailSendingRoutes(request, { ...sendingHooks, mailSendSaveTransform }),
   );
   const mail = { mailJsonData: '{"subject":"a"}' };
   await client.request('MailSendMail', mail);
   expect(post.mock.lastCall?.[1]).toEqual({ mailJsonData: '{"subject":"a","body":"changed"}' });
-
-  post.mockResolvedValueOnce(failure);
-  expect(await client.request('MailSaveMail', mail)).toEqual(ok({ data: { mailId: '1' } }));
-  const saved = { mailData: { subject: 'a' }, sequence: 1, res: failure };
-  expect(postMailSaveMail).toHaveBeenCalledWith(saved);
 
   mailSendSaveTransform.mockResolvedValue(failure as never);
   post.mockClear();
   expect(await client.request('MailSaveMail', mail)).toBe(failure);
   expect(await client.request('MailSendMail', mail)).toBe(failure);
   expect(post).not.toHaveBeenCalled();
-  expect(postMailSaveMail).toHaveBeenCalledTimes(1);
 });
 
 const sendingHooks: SendingHooks = {
   mailSendSaveTransform: async (mail) => ok(mail),
-  postMailSaveMail: async ({ res }) => res,
+  draftIds: createDraftIds(),
 };
 
 it('lets nothing wait long for a send that hangs', async () => {

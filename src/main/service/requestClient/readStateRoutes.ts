@@ -4,6 +4,7 @@ import type { RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
 import type { NavigationSync } from '../incrementalSync/index.ts';
 import { isMailFetchNetworkFailure, type ReadMark } from '../mailCache/index.ts';
+import type { DraftIds } from '../outgoingMail/index.ts';
 import { parseIds } from './createWriteTracker.ts';
 import type { LocalMail } from './localMail.ts';
 
@@ -12,9 +13,13 @@ const readStates = new Map<string, boolean>([
   [RpcMailOperation.MarkUnread, false],
 ]);
 
-/** Lets mail be marked as read or unread without the service, which learns of it later. */
+/**
+ * Lets mail be marked as read or unread without the service, which learns of it later. A draft is found by the
+ * ids that it had before its latest saves, too.
+ */
 export function createReadStateRoutes(
   requestFromService: RequestClient['request'],
+  draftIds: Pick<DraftIds, 'waitForLatestMailIds'>,
   { storage, isOnline, failWhenOffline, sendReadMarks }: LocalMail,
   { folderDAO, updateFolderUnreadCount }: NavigationSync,
 ): Partial<RequestRoutes> {
@@ -37,7 +42,9 @@ export function createReadStateRoutes(
   }
 
   return {
-    async MailOperateMails(parameters) {
+    async MailOperateMails(given) {
+      const mailIds = await draftIds.waitForLatestMailIds(parseIds(given.mails));
+      const parameters = given.mails ? { ...given, mails: JSON.stringify(mailIds) } : given;
       const isRead = readStates.get(parameters.op);
       const send = () => requestFromService('MailOperateMails', parameters);
       if (isRead === undefined) return send();
@@ -45,7 +52,6 @@ export function createReadStateRoutes(
       const mustWait = storage.hasUnsentReadMarks() || !isOnline();
       const sent = mustWait ? undefined : await failWhenOffline(send());
       if (sent && (sent.isOk() || !isMailFetchNetworkFailure(sent.value))) return sent;
-      const mailIds = parseIds(parameters.mails);
       const sessionIds = parseIds(parameters.sessions);
       const kept = keepMark({ mailIds, sessionIds, isRead });
       return kept.isOk() ? ok({}) : (sent ?? send());
