@@ -11,6 +11,7 @@ import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { listNames } from '#web/utils/index.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
+import { putWordStartsFirst } from '../recipients/suggestions/suggestionQueries.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
 /** Returns a search for people to mention, which offers those whom `listKnown` names first. */
@@ -24,11 +25,12 @@ export function useMentionSearch(listKnown: () => MailBoxDisplayItem[]) {
 
   return async (query: string): Promise<MailBoxDisplayItem[]> => {
     const matching = listKnown().filter(({ addr, name }) =>
-      foldText(`${name} ${addr}`).includes(foldText(query)),
+      foldText(`${name} ${addr.split('@', 1)}`).includes(foldText(query)),
     );
     const people = [...matching, ...(query ? await searchContacts(query) : [])];
     const unique = new Map(people.map((person) => [emailKey(person.addr), person]));
-    return [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr)).slice(0, 20);
+    const valid = [...unique.values()].filter(({ addr }) => isValidRecipientAddress(addr));
+    return putWordStartsFirst(valid, query, mailBoxToPerson).slice(0, 20);
   };
 }
 

@@ -128,6 +128,12 @@ it('says whom a mention adds to the recipients, and takes what is typed meanwhil
   expect(composer.value.mailData.toRecipients).toHaveLength(2);
 });
 
+it('offers people to mention by their names, not by the domain that all share', async () => {
+  await startWriting('Hi @me');
+  await expect.element(page.getByRole('option').first()).toMatchTextContent(/^Mei Tanaka/);
+  await expect.element(page.getByRole('option').nth(1)).toMatchTextContent(/^Carlos Mendes/);
+});
+
 it.each([
   { removed: ['Old.zip'], kept: ['New.zip'] },
   { removed: ['Old.zip', 'New.zip'], kept: [] },

@@ -1,5 +1,6 @@
 import { filterHollburnRecipients, type PeopleSDK } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
+import { type Person, profileToPerson, toSpellingsPattern } from 'corvane-spec';
 import { useCallback } from 'react';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { useCoreSDK, useFeatureSet, useUserSetting } from '#web/hooks/index.ts';
@@ -21,15 +22,21 @@ export interface SuggestionEntry {
 
 export type SuggestionQuery = (keyword: string) => Promise<SuggestionEntry[] | undefined>;
 
-/** Enter picks the first, so "an" must list Anneke before Mei Tanaka. */
-function putWordStartsFirst<Profile extends { displayName: string; displayEmail: string }>(
-  profiles: readonly Profile[],
+/**
+ * Enter picks the first, so "an" must list Anneke before Mei Tanaka. The domain doesn't count: colleagues share
+ * it.
+ */
+export function putWordStartsFirst<Item>(
+  items: readonly Item[],
   keyword: string,
-): Profile[] {
-  const wordStart = new RegExp(`(?<![\\p{L}\\p{N}])${RegExp.escape(keyword)}`, 'iu');
-  const isMatch = ({ displayName, displayEmail }: Profile) =>
-    wordStart.test(`${displayName} ${displayEmail.split('@', 1)}`);
-  return [...profiles].sort((a, b) => Number(isMatch(b)) - Number(isMatch(a)));
+  toPerson: (item: Item) => Person,
+): Item[] {
+  const wordStart = new RegExp(`(?<![\\p{L}\\p{N}])${toSpellingsPattern(keyword)}`, 'iu');
+  const isMatch = (item: Item) => {
+    const { name, email } = toPerson(item);
+    return wordStart.test(`${name} ${email.split('@', 1)}`);
+  };
+  return [...items].sort((a, b) => Number(isMatch(b)) - Number(isMatch(a)));
 }
 
 async function listDepartmentGroups(peopleSDK: PeopleSDK) {
@@ -83,7 +90,9 @@ export function useContactSuggestion(options: {
         userEmail,
         customConfiguration.affiliatedDomainSuffix,
       );
-      return putWordStartsFirst(allowed, keyword).map((it) => ({ recipients: [it] }));
+      return putWordStartsFirst(allowed, keyword, profileToPerson).map((it) => ({
+        recipients: [it],
+      }));
     },
     [peopleSDK, userEmail, accountOnly, disableCommand],
   );
