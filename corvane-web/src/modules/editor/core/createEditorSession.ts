@@ -161,8 +161,6 @@ export function createEditorSession(options: SessionOptions) {
     'mousedown',
     ({ button, shiftKey }) => {
       if (button !== 0 || shiftKey || editor.hasFocus()) return;
-      // Redo returns to where the user has written.
-      if (editor.getSnapshotsManager().hasNewContent) editor.takeSnapshot();
       editor.setDOMSelection(null);
     },
     { signal, capture: true },

@@ -110,6 +110,13 @@ export function createUndoSteps() {
               if (!isCursorMovingKey(event)) noteCaret();
             },
           },
+          mousedown: {
+            capture: true,
+            beforeDispatch() {
+              // Redo returns to where the user has written, not to a clicked picture.
+              if (manager.hasNewContent) editor.takeSnapshot();
+            },
+          },
           beforeinput: {
             capture: true,
             beforeDispatch(event) {
