@@ -207,8 +207,8 @@ function completeNextFormat(context: FormatContentModelContext): void {
  * The core moves a colour or font that all texts of a line share to the line, and leaves it there when one of
  * them loses it.
  */
-function separateTextFormats(model: ReadonlyContentModelDocument): void {
-  for (const paragraph of getSelectedParagraphs(model)) {
+function separateTextFormats(lines: readonly ReadonlyContentModelParagraph[]): void {
+  for (const paragraph of lines) {
     const { segments, segmentFormat = {} } = paragraph;
     const texts = segments.filter(({ segmentType }) => segmentType === 'Text');
     for (const name of getObjectKeys(segmentFormat)) {
@@ -245,7 +245,9 @@ export const losslessCommands: Partial<CoreApiMap> = {
         finish?.();
         completeNextFormat(context);
         if (survey.hasSelectedCells && isChanged) leaveReplacedCells(model);
-        if (isChanged) separateTextFormats(model);
+        // Delete has removed the table or horizontal line behind the caret.
+        if (isChanged && apiName === 'handleDeleteKey') startLine(survey.selectedLines[0]);
+        if (isChanged) separateTextFormats(survey.selectedLines);
         restoreSpaces();
         restoreLines();
         // Commands for whole lines find nothing to change where only a line break is selected, and those for
