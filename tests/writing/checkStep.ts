@@ -257,11 +257,12 @@ function checkReturned(before: Writing, after: Writing, history: History): strin
   ];
   const countLetters = (length: number) => lettersOf(after.text.slice(0, length)).length;
   const isNear = after.selected.flat().some((caret) => {
-    // Of a cell whose text a paste has replaced by the same, it may be at the other end.
+    // Of a cell whose text a paste has replaced by the same, it may be anywhere.
     const isInCell = partAt(after, caret).includes('cell');
     const lineStart = after.text.lastIndexOf('\n', caret - 1) + 1;
-    const isLate = countLetters(isInCell ? lineStart : caret) > Math.max(...edges);
-    return countLetters(caret) >= Math.min(...edges) && !isLate;
+    const lineLength = after.text.slice(lineStart).search(/\n|$/);
+    const [first, last] = isInCell ? [lineStart, lineStart + lineLength] : [caret, caret];
+    return countLetters(last) >= Math.min(...edges) && countLetters(first) <= Math.max(...edges);
   });
   return isNear ? undefined : 'undo or redo: the caret is elsewhere';
 }

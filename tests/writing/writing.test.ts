@@ -472,6 +472,46 @@ it.each<[string, string[], Step[]]>([
       { kind: 'look', button: 'Link', closeBy: 'subject' },
     ],
   ],
+  [
+    'all that is selected, when somebody looks at Link',
+    [
+      '<table border="1"><tbody><tr><td>one</td></tr></tbody></table>',
+      '<div>two <a href="https://example.test/1">three</a> four</div>',
+    ],
+    [
+      ...[press('Control+a'), { kind: 'look', button: 'Link', closeBy: 'subject' } as const],
+      ...[press('Control+x'), { kind: 'type', text: 'x' } as const],
+    ],
+  ],
+  [
+    'all of a line with a link that is selected, when somebody looks at Link',
+    ['<div>one <a href="https://example.test/1">two</a> three</div>'],
+    [
+      ...[press('Control+a'), { kind: 'look', button: 'Link', closeBy: 'Escape' } as const],
+      { kind: 'type', text: 'x' },
+    ],
+  ],
+  [
+    'a clicked picture selected, when somebody looks at a panel',
+    [`<div>one ${picture} two</div>`],
+    [
+      { kind: 'click', at: 0.44 },
+      { kind: 'look', button: 'Font', closeBy: 'Escape' },
+    ],
+  ],
+  [
+    'the place of the caret at redo, after somebody has also clicked a picture',
+    [`<div>one two</div><div>three ${picture} four</div>`],
+    [
+      ...[press('End'), press('Backspace'), { kind: 'click', at: 0.68 } as const],
+      ...['Control+z', 'Control+y'].map(press),
+    ],
+  ],
+  [
+    'the place of the caret where Delete has removed a horizontal line',
+    ['<blockquote><h2>one</h2><hr></blockquote><div>two</div>'],
+    [...['End', 'ArrowRight', 'Delete'].map(press), { kind: 'type', text: 'x' }],
+  ],
 ])('keeps %s', async (_, blocks, steps) => {
   const failure = await runSession(page, { blocks, steps });
   expect(failure?.report).toBeUndefined();

@@ -33,7 +33,7 @@ import {
 } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
-import { noteSelection, readLinkFormValues } from './links/linkEditing.ts';
+import { readLinkFormValues } from './links/linkEditing.ts';
 import { PasteOptionMenu } from './paste/PasteOptionMenu.tsx';
 import { findControls } from './popovers/moveFocus.ts';
 import { PopoverParentContext } from './popovers/PopoverShell.tsx';
@@ -57,10 +57,6 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const [view, setView] = useState<EditorView>({ format: {} });
   const [linkForm, setLinkForm] = useState<OpenedLinkForm>({ url: '', text: '' });
   const popovers = usePopoverManager();
-  const isLinkFormOpen = popovers.isOpen('link') && !popovers.isClosing('link');
-  useEffect(() => {
-    if (!isLinkFormOpen) linkForm.restoreSelection?.();
-  }, [isLinkFormOpen, linkForm]);
 
   const latest = useRef({ props, t, isDarkMode });
   useLayoutEffect(() => {
@@ -108,9 +104,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
         view: toolbarView,
         popovers,
         linkForm,
-        openLinkForm(restoreSelection = noteSelection(session)) {
-          const values = readLinkFormValues(session.editor);
-          setLinkForm({ ...values, openedAt: performance.now(), restoreSelection });
+        openLinkForm(anchor) {
+          const values = readLinkFormValues(session.editor, anchor);
+          setLinkForm({ ...values, openedAt: performance.now() });
           popovers.open('link');
         },
       },
@@ -161,9 +157,12 @@ export function RoosterEditor(props: RoosterEditorProps) {
   }
 
   const mayTabLeave = useRef(false);
-  /** Tab indents the text. After Escape it moves on to the next control, before the body sees it. */
-  function letTabLeave(event: KeyboardEvent) {
+  /** Handles keys in the body that aren't for that. */
+  function onKeyDownCapture(event: KeyboardEvent) {
     const { key, target } = event;
+    // It closes the panel, and would also end the selection of a picture.
+    if (key === 'Escape' && popovers.hasActive && target === session?.root) onKeyDown(event);
+    // Tab indents the text. After Escape it moves on to the next control.
     if (key === 'Tab' && mayTabLeave.current && target === session?.root) event.stopPropagation();
     if (key !== 'Shift') mayTabLeave.current = key === 'Escape' && !popovers.hasActive;
   }
@@ -179,7 +178,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
           ref={container}
           className={props.className}
           style={props.style}
-          onKeyDownCapture={letTabLeave}
+          onKeyDownCapture={onKeyDownCapture}
           onKeyDown={onKeyDown}
         >
           <StickyHeader ref={header}>

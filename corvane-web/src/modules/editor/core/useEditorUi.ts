@@ -6,7 +6,6 @@ import type { EditorView } from './editorContext.ts';
 
 export interface OpenedLinkForm extends LinkFormValues {
   openedAt?: number;
-  restoreSelection?: () => void;
 }
 
 export interface EditorUi {
@@ -14,7 +13,8 @@ export interface EditorUi {
   view: EditorView;
   popovers: PopoverManager;
   linkForm: OpenedLinkForm;
-  openLinkForm(restoreSelection?: () => void): void;
+  /** For a link, or for what is selected. */
+  openLinkForm(anchor?: HTMLAnchorElement): void;
 }
 
 export const EditorUiContext = createContext<EditorUi | undefined>(undefined);

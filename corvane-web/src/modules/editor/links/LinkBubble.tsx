@@ -1,12 +1,11 @@
 import { EditLOutlinedIcon, textEllipsisCss, UnlinkLOutlinedIcon } from 'corvane-component';
-import { removeLink } from 'roosterjs-content-model-api';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { getPasteOptionPosition } from '../paste/pasteOptionPlacement.ts';
 import { FloatingBar } from '../popovers/FloatingBar.ts';
 import { ToolbarButton } from '../toolbar/ToolbarButton.tsx';
-import { noteSelection, selectLinkTarget } from './linkEditing.ts';
+import { removeClickedLink } from './linkEditing.ts';
 
 const Url = styled.span`
   ${textEllipsisCss}
@@ -21,10 +20,10 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
   const { session, openLinkForm } = useEditorUi();
   const href = anchor.getAttribute('href') ?? '';
 
-  const withLink = (command: (restoreSelection: () => void) => void) => {
+  const withLink = (command: () => void) => {
     session.updateView({ clickedLink: undefined });
-    const restoreSelection = noteSelection(session);
-    if (selectLinkTarget(session.editor, anchor)) command(restoreSelection);
+    session.editor.focus();
+    if (session.root.contains(anchor)) command();
   };
 
   return (
@@ -38,19 +37,14 @@ export function LinkBubble({ anchor }: { anchor: HTMLAnchorElement }) {
         onClick={(event) => {
           // The form would take this click for one outside of it.
           event.stopPropagation();
-          withLink(openLinkForm);
+          withLink(() => openLinkForm(anchor));
         }}
       >
         <EditLOutlinedIcon size={16} />
       </ToolbarButton>
       <ToolbarButton
         title={t('editor.rooster.link.remove')}
-        onClick={() =>
-          withLink((restoreSelection) => {
-            removeLink(session.editor);
-            restoreSelection();
-          })
-        }
+        onClick={() => withLink(() => removeClickedLink(session, anchor))}
       >
         <UnlinkLOutlinedIcon size={16} />
       </ToolbarButton>

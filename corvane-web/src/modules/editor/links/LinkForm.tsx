@@ -31,7 +31,7 @@ export function LinkForm({ initial, onSave, onCancel }: LinkFormProps) {
         if (canSave) onSave(url.trim(), text);
       }}
     >
-      {!initial.image && (
+      {!(initial.target instanceof HTMLImageElement) && (
         <label htmlFor={`${id}-text`}>
           {t('editor.rooster.link.text')}
           <Input id={`${id}-text`} value={text} onChange={(event) => setText(event.target.value)} />

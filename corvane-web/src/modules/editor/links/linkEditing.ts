@@ -1,14 +1,20 @@
-import { adjustLinkSelection, insertLink } from 'roosterjs-content-model-api';
+import { adjustLinkSelection, insertLink, removeLink } from 'roosterjs-content-model-api';
 import { getSelectedParagraphs, getSelectedSegments } from 'roosterjs-content-model-dom';
-import type { IEditor } from 'roosterjs-content-model-types';
+import type {
+  DOMSelection,
+  IEditor,
+  ShallowMutableContentModelDocument,
+} from 'roosterjs-content-model-types';
 import { noteCaret } from '../core/caretOffset.ts';
 import type { EditorContext } from '../core/editorContext.ts';
+
+type LinkContext = Pick<EditorContext, 'editor' | 'root'>;
 
 export interface LinkFormValues {
   url: string;
   text: string;
-  /** The image that the form was opened for. */
-  image?: HTMLImageElement;
+  /** The image or link that the form was opened for, instead of what is selected. */
+  target?: HTMLImageElement | HTMLAnchorElement;
 }
 
 /** The editable link around an event's target. A non-editable link is one indivisible unit. */
@@ -19,99 +25,85 @@ export function findAnchorInEditor(target: EventTarget | null, root: HTMLElement
   return isEditable ? anchor : undefined;
 }
 
-export function selectLinkTarget(editor: IEditor, anchor: HTMLAnchorElement): boolean {
-  if (!editor.getDOMHelper().isNodeInEditor(anchor)) return false;
-  editor.focus();
-  const image = anchor.querySelector('img');
-  const range = anchor.ownerDocument.createRange();
-  range.selectNodeContents(anchor);
-  editor.setDOMSelection(
-    image ? { type: 'image', image } : { type: 'range', range, isReverted: false },
-  );
-  return true;
-}
-
-/**
- * Call it before a command selects the whole link or word under the selection. The returned function selects
- * again what was selected, so that the next letter doesn't replace the rest of them.
- */
-export function noteSelection({ editor, root }: Pick<EditorContext, 'editor' | 'root'>) {
-  const getSelection = () => {
-    const selection = editor.getDOMSelection();
-    return selection?.type === 'range' ? selection : undefined;
-  };
-  const before = getSelection();
-  const findStart = before && noteCaret(root, before.range, { isInFront: true });
-  const findEnd = before && noteCaret(root, before.range);
-  return () => {
-    const range = getSelection()?.range;
-    const [start, end] = [findStart?.(), findEnd?.()];
-    if (!before || !start || !end || !range || range.collapsed) return;
-    // A selected line break leads out of the link.
-    const isStillThere = [start, end].some((place) =>
-      range.isPointInRange(place.startContainer, place.startOffset),
-    );
-    if (!isStillThere) return;
-    if (editor.hasFocus()) {
-      start.setEnd(end.startContainer, end.startOffset);
-      editor.setDOMSelection({ type: 'range', range: start, isReverted: before.isReverted });
-    } else {
-      // Selecting would take the focus. The core selects this range when the text has it again.
-      range.setStart(start.startContainer, start.startOffset);
-      range.setEnd(end.startContainer, end.startOffset);
-    }
-  };
-}
-
 /** A form's field has no line breaks, and the core changes which spaces are non-breaking ones. */
 const asFieldText = (text: string) => text.replaceAll(/\s+/g, ' ');
 
-function readSelected(editor: IEditor): LinkFormValues & { lineCount: number } {
-  const values = { url: '', text: '', lineCount: 0 };
-  editor.formatContentModel((model) => {
-    for (const segment of getSelectedSegments(model, false)) {
-      values.url ||= segment.link?.format.href ?? '';
-      if (segment.segmentType === 'Text') values.text += segment.text;
-    }
-    values.lineCount = getSelectedParagraphs(model).length;
-    return false;
+const withFormatting = (
+  editor: IEditor,
+  formatContentModel: IEditor['formatContentModel'],
+): IEditor =>
+  new Proxy(editor, {
+    get: (real, key) =>
+      key === 'formatContentModel' ? formatContentModel : Reflect.get(real, key),
   });
-  values.text = asFieldText(values.text);
-  return values;
+
+/**
+ * Widens the selection to the whole link or word under it. That happens only in the model of a command: on the
+ * page, the next letter would replace the rest of them.
+ */
+function selectWholeLink(editor: IEditor, model: ShallowMutableContentModelDocument): void {
+  // The core would look for one link in all lines, and fail if it doesn't find any in the second.
+  if (getSelectedParagraphs(model).length > 1) return;
+  const context = { newEntities: [], deletedEntities: [], newImages: [] };
+  adjustLinkSelection(withFormatting(editor, (widen) => void widen(model, context)));
 }
 
-/** Widens the selection to the link under it, and returns what the link form starts with. */
-export function readLinkFormValues(editor: IEditor): LinkFormValues {
+/** Returns what the link form starts with. */
+export function readLinkFormValues(editor: IEditor, anchor?: HTMLAnchorElement): LinkFormValues {
   editor.focus();
   const selection = editor.getDOMSelection();
-  if (selection?.type === 'image') {
-    const { image } = selection;
-    return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', image };
+  const selectedImage = selection?.type === 'image' ? selection.image : undefined;
+  const image = anchor ? anchor.querySelector('img') : selectedImage;
+  if (image) {
+    return { url: image.closest('a')?.getAttribute('href') ?? '', text: '', target: image };
   }
-  // The core would look for one link in all lines, and fail if it doesn't find any in the second.
-  const { lineCount, ...lines } = readSelected(editor);
-  if (lineCount > 1) return lines;
-  const isCaret = selection?.type === 'range' && selection.range.collapsed;
-  const [text, url] = adjustLinkSelection(editor);
-  // Of a word around the caret that is partly bold, the core mixes up the letters.
-  const word = isCaret && editor.getDOMSelection();
-  const shown = word && word.type === 'range' ? word.range.toString() : text;
-  return { url: url ?? '', text: asFieldText(shown) };
+  if (anchor) {
+    const url = anchor.getAttribute('href') ?? '';
+    return { url, text: asFieldText(anchor.textContent), target: anchor };
+  }
+  const model = editor.getContentModelCopy('disconnected');
+  selectWholeLink(editor, model);
+  const segments = getSelectedSegments(model, false);
+  const url = segments.find(({ link }) => link?.format.href)?.link?.format.href ?? '';
+  const texts = segments.map((segment) => (segment.segmentType === 'Text' ? segment.text : ''));
+  return { url, text: asFieldText(texts.join('')) };
 }
 
-/** Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. */
-export function insertLinkWithInputUrl(
-  editor: IEditor,
-  url: string,
-  text: string,
-  target?: string,
-) {
-  const isSameText = readSelected(editor).text === asFieldText(text);
-  const replacesCells = editor.getDOMSelection()?.type === 'table' && !isSameText;
+function selectTarget(target: HTMLImageElement | HTMLAnchorElement): DOMSelection {
+  if (target instanceof HTMLImageElement) return { type: 'image', image: target };
+  const range = target.ownerDocument.createRange();
+  range.selectNodeContents(target);
+  return { type: 'range', range, isReverted: false };
+}
+
+/** The core selects the link that it has changed, and the next letter would replace that. */
+function keepCaret({ editor, root }: LinkContext, command: () => void): void {
+  const before = editor.getDOMSelection();
+  const findCaret = before?.type === 'range' ? noteCaret(root, before.range) : undefined;
+  command();
+  const selection = editor.getDOMSelection();
+  if (selection?.type !== 'range' || selection.range.collapsed) return;
+  selection.range.collapse();
+  const range = findCaret?.() ?? selection.range;
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+}
+
+/**
+ * Like the core's `insertLink`, but keeps the URL as typed instead of guessing a protocol. Without a text, that of
+ * the link or selection stays.
+ */
+export function saveLink(
+  context: LinkContext,
+  { url, text, target }: Omit<LinkFormValues, 'text'> & { text?: string },
+): void {
+  const { editor, root } = context;
+  const selectionOverride = target && root.contains(target) ? selectTarget(target) : undefined;
+  const replacesCells = editor.getDOMSelection()?.type === 'table' && text !== undefined;
   const formatContentModel: IEditor['formatContentModel'] = (formatter, options, ...rest) =>
     editor.formatContentModel(
-      (model, context) => {
-        if (!formatter(model, context)) return false;
+      (model, formatContext) => {
+        if (!selectionOverride) selectWholeLink(editor, model);
+        if (!formatter(model, formatContext)) return false;
         for (const { link } of getSelectedSegments(model, false, true)) {
           if (link) link.format.href = url;
         }
@@ -119,6 +111,7 @@ export function insertLinkWithInputUrl(
       },
       {
         ...options,
+        ...(selectionOverride && { selectionOverride }),
         ...(replacesCells && { apiName: 'replaceByLink' }),
         // A new text link is no longer selected, so it is found through the change data.
         onNodeCreated(model, node) {
@@ -133,11 +126,21 @@ export function insertLinkWithInputUrl(
       },
       ...rest,
     );
-  const proxy = new Proxy(editor, {
-    get: (real, key) =>
-      key === 'formatContentModel' ? formatContentModel : Reflect.get(real, key),
-  });
-  insertLink(proxy, url, undefined, isSameText ? undefined : text, target);
+  keepCaret(context, () =>
+    insertLink(withFormatting(editor, formatContentModel), url, undefined, text, '_blank'),
+  );
+}
+
+export function removeClickedLink(context: LinkContext, anchor: HTMLAnchorElement): void {
+  const { editor } = context;
+  const selectionOverride = selectTarget(anchor.querySelector('img') ?? anchor);
+  keepCaret(context, () =>
+    removeLink(
+      withFormatting(editor, (formatter, options, ...rest) =>
+        editor.formatContentModel(formatter, { ...options, selectionOverride }, ...rest),
+      ),
+    ),
+  );
 }
 
 /** Publishes the link that the user clicked, until the next key, click or edit. */

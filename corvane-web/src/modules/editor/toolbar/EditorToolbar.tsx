@@ -135,7 +135,7 @@ interface EditorToolbarProps {
 export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarProps) {
   const { config, customItems } = props;
   const { t } = useTranslation();
-  const { view, popovers } = useEditorUi();
+  const { view, popovers, session } = useEditorUi();
   const row = useRef<HTMLFieldSetElement>(null);
   const overflow = useClosingPopover();
 
@@ -162,8 +162,11 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
       if (!(target instanceof Node && row.current?.contains(target))) setOverflowOpen(false);
     };
     // A click on "More" leaves the focus in the text.
-    const closeOnEscape = ({ key }: { key: string }) => {
-      if (key === 'Escape' && !popovers.hasActive) setOverflowOpen(false);
+    const closeOnEscape = (event: Event & { key: string }) => {
+      if (event.key !== 'Escape' || popovers.hasActive) return;
+      setOverflowOpen(false);
+      // There, it would also end the selection of a picture.
+      if (event.target === session.root) event.stopPropagation();
     };
     document.addEventListener('mousedown', closeUnlessInside);
     document.addEventListener('input', closeUnlessInside, true);
@@ -173,7 +176,7 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
       document.removeEventListener('input', closeUnlessInside, true);
       document.removeEventListener('keydown', closeOnEscape, true);
     };
-  }, [isOverflowOpen, setOverflowOpen, popovers.hasActive]);
+  }, [isOverflowOpen, setOverflowOpen, popovers.hasActive, session]);
 
   // Tab goes from the field above straight to the body; Alt+F10 reaches the toolbar.
   useLayoutEffect(() => {

@@ -3,7 +3,7 @@ import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { LinkForm } from '../links/LinkForm.tsx';
-import { insertLinkWithInputUrl } from '../links/linkEditing.ts';
+import { saveLink } from '../links/linkEditing.ts';
 import { PopoverShell } from '../popovers/PopoverShell.tsx';
 import { PanelButton, PanelGrid } from '../popovers/panelStyles.ts';
 import { TablePopover } from '../popovers/TablePopover.tsx';
@@ -80,17 +80,10 @@ export function LinkItem() {
   const popover = useItemPopover('link');
 
   const save = (url: string, text: string) =>
-    popover.choose((editor) => {
-      const { image } = linkForm;
-      if (image && !session.root.contains(image)) return;
-      if (image) editor.setDOMSelection({ type: 'image', image });
-      insertLinkWithInputUrl(editor, url, text, '_blank');
-      linkForm.restoreSelection?.();
-      const selection = editor.getDOMSelection();
-      if (selection?.type !== 'range') return;
-      // The next letter would replace the words of the new link.
-      selection.range.collapse();
-      editor.setDOMSelection(selection);
+    popover.choose(() => {
+      const { target } = linkForm;
+      if (target instanceof HTMLImageElement && !session.root.contains(target)) return;
+      saveLink(session, { url, target, text: text === linkForm.text ? undefined : text });
     });
 
   return (

@@ -5,7 +5,7 @@ import {
   parseFontSizeInput,
   resolveFontSizePxForUI,
 } from '../popovers/formatValues.ts';
-import { menuItem, renderEditor, shownText } from '../testing/renderEditor.tsx';
+import { createPicture, menuItem, renderEditor, shownText } from '../testing/renderEditor.tsx';
 
 const button = (name: string) =>
   page.getByRole('button', { name }).or(page.getByRole('combobox', { name }));
@@ -274,6 +274,17 @@ it('folds in a narrow window and works by keyboard alone', async () => {
   const frame = toolbar.parentElement as HTMLElement;
   frame.style.width = '420px';
   expect(frame.scrollWidth).toBe(420);
+});
+
+it('leaves a clicked picture selected when Escape closes "More"', async () => {
+  const { url } = await createPicture();
+  const { element, editor } = await renderEditor(`<img src="${url}">`, { width: 420 });
+  await element('img').click();
+  await button('More').click();
+  await expect.element(button('Numbering style')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Numbering style')).not.toBeInTheDocument();
+  expect(editor.getDOMSelection()?.type).toBe('image');
 });
 
 it('rotates the numbering style on Tab, within the same undo step', async () => {
