@@ -1,7 +1,7 @@
 import type { CalendarEventTarget } from 'corvane-core-sdk';
 import { succeeded, useApp, useCoreSDK, useReportOutcome, useWhileBusy } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getForwardEventLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
+import { getForwardEventLabels, openEventMailComposeTab } from '#web/modules/compose/index.ts';
 import type { CalendarAction } from './calendarAction.ts';
 
 type EventAction = CalendarAction<CalendarEventTarget>;
@@ -59,8 +59,9 @@ export function useForwardEventAction({
   const { accountId, calendarSDK } = useCoreSDK();
   async function forward({ eventId, useEnglishPrefix = false }: ForwardParams) {
     const labels = getForwardEventLabels({ t, useEnglishPrefix });
-    const composer = calendarSDK.createComposeForwardEventRM({ eventId, labels });
-    openComposeTabV2({ accountId, composer });
+    openEventMailComposeTab({ accountId, eventId, purpose: 'forward' }, () =>
+      calendarSDK.createComposeForwardEventRM({ eventId, labels }),
+    );
     return succeeded;
   }
   return { title: t('calendar.forward.meeting'), action: canForward ? forward : undefined };

@@ -1,6 +1,9 @@
 import type { TFunction } from 'i18next';
 import type { CoreSDK, EventResponseRequest } from '#web/hooks/index.ts';
-import { getReplyToEventParticipantsLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
+import {
+  getReplyToEventParticipantsLabels,
+  openEventMailComposeTab,
+} from '#web/modules/compose/index.ts';
 import { ReplyEventSubjectPrefixI18nKey } from '#web/modules/invitation/index.ts';
 
 /** Opens a mail to the organizer that responds to the invitation when it is sent. */
@@ -16,6 +19,8 @@ export function openResponseMail(
     ...getReplyToEventParticipantsLabels({ t, useEnglishPrefix }),
     ...(prefixKey && { replyPrefix: t(prefixKey, useEnglishPrefix ? { lng: 'en' } : {}) }),
   };
-  const composer = calendarSDK.createComposeReplyEventRM({ ...request, labels });
-  openComposeTabV2({ accountId, composer });
+  const { eventId, replyActionType: purpose } = request;
+  openEventMailComposeTab({ accountId, eventId, purpose }, () =>
+    calendarSDK.createComposeReplyEventRM({ ...request, labels }),
+  );
 }

@@ -6,7 +6,10 @@ import { useRef } from 'react';
 import type { IconButtonGroupItem } from '#web/components/index.ts';
 import { useCoreSDK, useUserAgent, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getReplyToEventParticipantsLabels, openComposeTabV2 } from '#web/modules/compose/index.ts';
+import {
+  getReplyToEventParticipantsLabels,
+  openEventMailComposeTab,
+} from '#web/modules/compose/index.ts';
 import {
   getDisplayEventSubject,
   type LoadedEvent,
@@ -95,8 +98,10 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   function mailParticipants(sendToAllEventParticipants: boolean) {
     const labels = getReplyToEventParticipantsLabels({ t, useEnglishPrefix });
     const request = { eventId: detail.id, sendToAllEventParticipants, labels };
-    const composer = calendarSDK.createReplyToEventParticipantsRM(request);
-    openComposeTabV2({ accountId, composer });
+    const purpose = sendToAllEventParticipants ? 'replyAll' : 'reply';
+    openEventMailComposeTab({ accountId, eventId: detail.id, purpose }, () =>
+      calendarSDK.createReplyToEventParticipantsRM(request),
+    );
     onDone?.();
   }
 

@@ -101,6 +101,23 @@ it('changes a response from the card, and can send it with a message', async () 
     .toHaveValue('Declined: Expenses tool demonstration');
 });
 
+it('goes on with the response that is being written', async () => {
+  await renderCalendar();
+  const body = page.getByRole('textbox', { name: 'Message body' });
+  async function decline() {
+    openCalendarTab();
+    await openCard('Declined: Expenses tool');
+    await button('Respond with a message').click();
+    await page.getByRole('menuitem', { name: /^Decline/ }).click();
+    await expect.element(body).toHaveFocus();
+  }
+  await decline();
+  await userEvent.keyboard('Sorry, ');
+  await decline();
+  await userEvent.keyboard('Clara');
+  await expect.poll(() => body.element().textContent).toMatch(/^Sorry,\sClara/);
+});
+
 it('lets the last response count that is chosen while another one is being sent', async () => {
   const { backend } = await renderCalendar();
   await openCard('Declined: Expenses tool');

@@ -126,9 +126,19 @@ export function openSendAgainComposeTab(deps: OpenerDeps, mailId: string): void 
   }));
 }
 
+/** Opens a mail about an event: a response to its invitation, or what else its `purpose` names. */
+export function openEventMailComposeTab(
+  { accountId, eventId, purpose }: { accountId: string; eventId: string; purpose: string },
+  createComposer: () => ComposeTabProps['composer'],
+): void {
+  openOnce({ accountId }, { type: 'event', eventId, purpose }, () => ({
+    composer: createComposer(),
+  }));
+}
+
 /** Creates the model only if no window is open for the same request. */
 function openOnce(
-  { accountId, openWindow = openComposeTabV2 }: OpenerDeps,
+  { accountId, openWindow = openComposeTabV2 }: Omit<OpenerDeps, 'mailSDK'>,
   origin: ComposeOrigin,
   create: () => ComposeTabProps,
 ) {

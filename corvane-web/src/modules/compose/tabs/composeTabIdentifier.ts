@@ -19,7 +19,8 @@ export type ComposeOrigin =
       forwardAttachmentIds: readonly string[];
     }
   | { type: 'forwardAttachments'; forwardAttachmentIds: readonly string[] }
-  | { type: 'sendAll' | 'sendAgain'; mailId: string };
+  | { type: 'sendAll' | 'sendAgain'; mailId: string }
+  | { type: 'event'; eventId: string; purpose: string };
 
 /** Equal for two requests that should lead to the same compose tab. */
 export function generateComposeTabIdentifier(origin: ComposeOrigin & { accountId?: string }) {
@@ -49,6 +50,8 @@ function getSegments(origin: ComposeOrigin): (string | number)[] {
     case 'sendAll':
     case 'sendAgain':
       return [type, origin.mailId];
+    case 'event':
+      return [type, origin.eventId, origin.purpose];
     default:
       return [];
   }
