@@ -1,12 +1,11 @@
 import {
   MailboxesCombobox,
-  type MailboxesComboboxHandle,
   type MailboxesComboboxProps,
   type SuggestionSource,
 } from 'corvane-component';
 import { isEmailAddress, type MailBox } from 'corvane-spec';
 import { type MailBoxDisplayItem, readEnteredMailboxes } from 'corvane-utils';
-import { type ReactNode, useId, useMemo, useRef } from 'react';
+import { type ReactNode, useEffect, useId, useMemo, useRef } from 'react';
 import { styled } from 'styled-components';
 import {
   useCoreSDK,
@@ -15,7 +14,7 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { noteRefusedText } from '#web/utils/index.ts';
+import { noteUnusableText } from '#web/utils/index.ts';
 import { PeopleInfoCardMenu } from '../card/PeopleInfoCardMenu.tsx';
 import { PeopleNavKey } from '../peopleNavigation.ts';
 import { findPeopleSuggestions } from '../suggestions/findPeopleSuggestions.tsx';
@@ -116,7 +115,8 @@ export function ContactSelectInput({
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const refusalKey = useId();
-  const combobox = useRef<MailboxesComboboxHandle>(null);
+  const container = useRef<HTMLDivElement>(null);
+  useEffect(() => () => message.destroy(refusalKey), [message, refusalKey]);
   const items = useMemo(
     () => (value ?? []).map(({ addr, name = '' }) => ({ addr, name })),
     [value],
@@ -133,9 +133,15 @@ export function ContactSelectInput({
     return refused;
   }
 
+  function accepts(typed: MailBox[]): boolean {
+    if (findRefused(typed).length === 0) return true;
+    const field = container.current?.querySelector('input');
+    if (field) noteUnusableText(field, () => findRefused(typed));
+    return false;
+  }
+
   function handleChange(next: MailBoxDisplayItem[]) {
-    const refused = findRefused(next);
-    if (refused.length > 0) noteRefusedText(() => combobox.current?.type(refused.join(', ')));
+    findRefused(next);
     onChange?.(next.filter(isKept));
   }
 
@@ -150,12 +156,11 @@ export function ContactSelectInput({
   }
 
   return (
-    <ContactSelectContainer className={className}>
+    <ContactSelectContainer ref={container} className={className}>
       <MailboxesCombobox
         {...inputProps}
-        ref={combobox}
         value={items}
-        accepts={(entered) => findRefused(entered).length === 0}
+        accepts={accepts}
         suggestion={useSuggestions(allowText)}
         parseInput={readEnteredMailboxes}
         renderWrapper={renderTag}

@@ -24,8 +24,6 @@ import { useTagDrag } from './useTagDrag.ts';
 
 export interface MailboxesComboboxHandle {
   focus: () => void;
-  /** Replaces the text being typed, and takes the focus. */
-  type: (text: string) => void;
   /** Replaces the text being typed with mailboxes, as picking a suggestion does. */
   submit: (mailboxes: MailBoxDisplayItem[]) => void;
   /** Runs an operation during which the edit input may lose the focus without being finished. */
@@ -36,7 +34,6 @@ export interface MailboxesComboboxProps
   extends ComboboxFieldOptions,
     Pick<
       ControlledMailBoxInputProps,
-      | 'accepts'
       | 'suggestion'
       | 'inputOption'
       | 'placeholder'
@@ -56,7 +53,6 @@ export interface MailboxesComboboxProps
 
 /** The recipients of a mail as tags that are typed, pasted, edited, marked, dragged and copied. */
 export function MailboxesCombobox({
-  accepts,
   suggestion,
   inputOption,
   placeholder,
@@ -74,7 +70,7 @@ export function MailboxesCombobox({
   const field = useComboboxField(options);
   const { mailboxes, visible, selection, disabled, input } = field;
   const { editInfo, focusedEmail } = field.editState;
-  const { collapseConfig, inputSeparators, parseInput } = options;
+  const { accepts, collapseConfig, inputSeparators, parseInput } = options;
   const naming = { 'aria-label': label, 'aria-labelledby': labelledBy };
 
   const { handleInputBlur, handleInputFocus, suppressBlurWhile } = useInputBlur(field.endEdit);
@@ -82,8 +78,6 @@ export function MailboxesCombobox({
     field.apply({ type: 'FinishEdit', insertValues, continueEdit: true });
   useImperativeHandle(ref, () => ({
     focus: () => input.current?.focus(),
-    type: (text) =>
-      field.actAndType({ type: 'FinishEdit', insertValues: [], continueEdit: true }, text),
     submit(submitted) {
       input.current?.setInputValue('');
       insert(submitted);

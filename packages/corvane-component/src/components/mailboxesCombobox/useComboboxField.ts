@@ -16,6 +16,8 @@ export interface ComboboxFieldOptions extends MailboxInputRules {
   onChange: OnMailboxesChange;
   /** Gets the mailboxes with what is being typed, and undefined once nothing is. */
   onTyping?: (mailboxes: MailBoxDisplayItem[] | undefined) => void;
+  /** Whether the field takes what was typed, which otherwise stays in the input. */
+  accepts?: (mailboxes: MailBoxDisplayItem[]) => boolean;
   disabled?: boolean;
   /** Called when a user begins to edit a tag. */
   onEdit?: (mailbox: MailBoxDisplayItem) => void;
@@ -26,7 +28,16 @@ export type ComboboxField = ReturnType<typeof useComboboxField>;
 
 /** What all gestures of the recipient field share: its list, its selection and its edit input. */
 export function useComboboxField(options: ComboboxFieldOptions) {
-  const { value, onChange, onTyping, disabled = false, onEdit, collapseConfig, ...rules } = options;
+  const {
+    value,
+    onChange,
+    onTyping,
+    accepts,
+    disabled = false,
+    onEdit,
+    collapseConfig,
+    ...rules
+  } = options;
   const element = useRef<HTMLDivElement>(null);
   const input = useRef<EditInputHandle>(null);
   const [isEdited, setIsEdited] = useState(false);
@@ -47,8 +58,10 @@ export function useComboboxField(options: ComboboxFieldOptions) {
 
   const readTyped = () =>
     readTypedMailboxes(input.current?.getInputValue() ?? '', rules, getEditInfo().editedMailbox);
+  /** Returns undefined if the field doesn't accept it. */
   const takeTyped = () => {
     const typed = readTyped();
+    if (typed.length > 0 && accepts?.(typed) === false) return undefined;
     input.current?.setInputValue('');
     return typed;
   };
@@ -75,6 +88,7 @@ export function useComboboxField(options: ComboboxFieldOptions) {
   const endEdit = () => {
     const { cursorEmail, editedMailbox } = getEditInfo();
     const insertValues = takeTyped();
+    if (!insertValues) return;
     const isOpen = cursorEmail !== undefined || editedMailbox || insertValues.length > 0;
     if (isOpen) apply({ type: 'FinishEdit', insertValues, continueEdit: false });
   };
