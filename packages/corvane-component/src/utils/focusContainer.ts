@@ -6,5 +6,5 @@ export function focusContainer(element: HTMLElement | null | undefined): void {
   if (!element) return;
   element.tabIndex = -1;
   element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
-  element.focus({ preventScroll: true });
+  element.focus({ preventScroll: true, focusVisible: false });
 }

@@ -75,7 +75,7 @@ it('goes on where the user was after a click on a tab, also on the one in front'
   await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
   await tab('Mail').click();
   // A space would press the button again.
-  expect(document.activeElement?.matches('button')).toBe(false);
+  expect(document.activeElement?.matches('button, :focus-visible')).toBe(false);
 });
 
 it('goes on there also when the mouse has slipped off the tab before its release', async () => {
