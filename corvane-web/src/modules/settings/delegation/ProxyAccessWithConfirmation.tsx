@@ -64,6 +64,7 @@ function ProxyAccessWithConfirmationModal({
     <SettingsFormDialog
       title={t(editingItem ? 'setting.delegation.edit' : 'setting.delegation.add')}
       okText={t(editingItem ? 'misctext.save' : 'setting.delegation.invite')}
+      hasEdits={choice !== initialChoice || (!editingItem && members.length > 0)}
       onSubmit={submit}
       onCancel={onClose}
     >

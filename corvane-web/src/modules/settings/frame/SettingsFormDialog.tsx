@@ -1,6 +1,7 @@
 import { useRunningFn } from 'corvane-component';
 import type { ReactNode } from 'react';
 import { CorVaneModal, type CorVaneModalProps } from '#web/components/index.ts';
+import { useTrackUnsavedEdits, useUnsavedEdits } from '#web/hooks/index.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 import { SettingsFieldset } from './controls.tsx';
 import { useFocusAfterSave } from './useFocusAfterSave.ts';
@@ -9,6 +10,8 @@ export interface SettingsFormDialogProps
   extends Pick<CorVaneModalProps, 'size' | 'okText' | 'footerLeading'> {
   title: ReactNode;
   okDisabled?: boolean;
+  /** Whether closing it would lose more than is typed again at once. It then asks first. */
+  hasEdits?: boolean;
   /** Runs on OK and on Enter. The owner closes the dialog, so a refused save keeps the input. */
   onSubmit: () => unknown;
   onCancel: () => void;
@@ -20,6 +23,7 @@ export function SettingsFormDialog({
   title,
   size = 'S',
   okDisabled,
+  hasEdits = false,
   onSubmit,
   onCancel,
   children,
@@ -27,6 +31,8 @@ export function SettingsFormDialog({
 }: SettingsFormDialogProps) {
   const [submitting, run] = useRunningFn(async () => onSubmit());
   const rememberFocus = useFocusAfterSave(submitting);
+  const edits = useUnsavedEdits();
+  useTrackUnsavedEdits(hasEdits, { ownEdits: edits });
 
   function submit() {
     if (submitting || okDisabled || hasJustRefused()) return;
@@ -42,7 +48,7 @@ export function SettingsFormDialog({
       okButtonProps={{ loading: submitting, disabled: okDisabled }}
       cancelButtonProps={{ disabled: submitting }}
       onOk={submit}
-      onCancel={() => submitting || onCancel()}
+      onCancel={() => submitting || void edits.confirmLeave(onCancel)}
     >
       <form
         noValidate

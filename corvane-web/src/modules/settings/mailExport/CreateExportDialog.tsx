@@ -48,12 +48,13 @@ export function CreateExportDialog({
   const { t } = useTranslation();
   const { check } = useSettingsFeedback();
   const [email, setEmail] = useState(initialEmail);
-  const [values, setValues] = useState<ExportFormValues>({
+  const [initialValues] = useState<ExportFormValues>({
     taskName: t('setting.exportImport.export.create.defaultName'),
     source: wholeMailbox,
     destination: { type: 'directory', directory: initialDirectory },
     timeRange: { type: 'all' },
   });
+  const [values, setValues] = useState(initialValues);
   const change = (changes: Partial<ExportFormValues>) =>
     setValues((current) => ({ ...current, ...changes }));
   const { source, destination } = values;
@@ -75,6 +76,7 @@ export function CreateExportDialog({
       size="M"
       okText={t('setting.exportImport.export.create.start')}
       okDisabled={lacksFolder || buildMailExportTaskParams({ values, now: Date.now() }).isErr()}
+      hasEdits={values !== initialValues}
       onSubmit={() => onSubmit(values, account.email)}
       onCancel={onCancel}
     >

@@ -1,4 +1,5 @@
 import { useReactiveValue } from 'corvane-component';
+import { useState } from 'react';
 import {
   useCoreSDK,
   useFeatureSet,
@@ -7,7 +8,7 @@ import {
   useUserSetting,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { getQuotaDisplay } from '#web/utils/index.ts';
+import { getQuotaDisplay, isUsingKeys } from '#web/utils/index.ts';
 import {
   type AccountPageProps,
   createAccountPage,
@@ -39,6 +40,7 @@ function Nickname({
 }) {
   const { t } = useTranslation();
   const name = useUserSetting('displayName');
+  const [isAboutToType, setIsAboutToType] = useState(false);
   return (
     <>
       <SettingsRadioGroup<NicknameInfo['type']>
@@ -47,10 +49,15 @@ function Nickname({
           { value: 'custom', label: t('setting.profile.nickname.custom') },
         ]}
         value={value.type}
-        onChange={(type) => onChange({ ...value, type })}
+        onChange={(type) => {
+          // The arrow keys must be able to leave the choice again.
+          setIsAboutToType(!isUsingKeys());
+          onChange({ ...value, type });
+        }}
       />
       {value.type === 'custom' && (
         <SettingsInput
+          autoFocus={isAboutToType}
           style={{ maxWidth: StandardFormItemWidth, marginTop: 4 }}
           maxLength={MaxNicknameLength}
           value={value.value}

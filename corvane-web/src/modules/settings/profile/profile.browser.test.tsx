@@ -40,6 +40,7 @@ it('sends the next mail with the chosen name and address, and refuses a blank na
   const { sdk, getUserSetting } = await renderSettings('account-info');
   const name = page.getByRole('textbox', { name: 'Sender name' });
   await pickRadio('Another name');
+  await expect.element(name).toHaveFocus();
   await name.fill('  ');
   await button('Save').click();
   await shown(text('Enter a name, or use the default one'));

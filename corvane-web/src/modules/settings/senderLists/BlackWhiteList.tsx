@@ -2,7 +2,7 @@ import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { BlackWhiteListType } from 'corvane-core-sdk';
 import { createSerialQueue } from 'corvane-utils';
 import { type SubmitEvent, useState } from 'react';
-import { useBlackWhiteListModel, useShowError } from '#web/hooks/index.ts';
+import { useBlackWhiteListModel, useShowError, useTrackUnsavedEdits } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   type AccountPageProps,
@@ -34,6 +34,8 @@ function AddEntryForm({ list }: { list: ListModel }) {
   const showError = useShowError();
   const [text, setText] = useState('');
   const [problem, setProblem] = useState<string>();
+  // The button beside the field is easy to overlook.
+  useTrackUnsavedEdits(text.trim() !== '');
   const [inOrder] = useState(createSerialQueue);
   const [isAdding, add] = useRunningFn((entry: string) =>
     inOrder(async () => {

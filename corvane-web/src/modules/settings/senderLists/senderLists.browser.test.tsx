@@ -41,6 +41,9 @@ it('adds several entries that are typed one right after another', async () => {
   await shown(row('two.example'));
   await shown(text(/^one\.example: /));
   await expect.element(entry).toHaveValue('thr');
+  await button('Trusted senders').click();
+  await button('Keep editing').click();
+  await expect.element(entry).toHaveValue('thr');
 });
 
 it('sends the mail of a blocked domain to spam, until it is removed', async () => {

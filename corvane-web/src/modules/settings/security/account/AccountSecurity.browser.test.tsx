@@ -88,6 +88,9 @@ it('manages first-generation app passwords, which have no expiry', async () => {
   });
   await button('Add app password').click();
   await textbox('Description').fill('Printer');
+  // The password may be in the printer by now.
+  await userEvent.keyboard('{Escape}');
+  await button('Keep editing').click();
   await gone(page.getByRole('radiogroup'));
   await button('OK').click();
   await button('Delete', row('Printer')).click();

@@ -74,6 +74,7 @@ function UpdateSecurityQuestionsModal({ onClose }: { onClose: () => void }) {
     <SettingsFormDialog
       title={t('setting.accountAndSecurity.securityInfo.questions.update')}
       okDisabled={Object.values(form).some((value) => !value.trim())}
+      hasEdits={Object.values(form).some((value) => value.trim())}
       onSubmit={submit}
       onCancel={onClose}
     >

@@ -103,6 +103,7 @@ export function AddClientPasswordModal({
     <SettingsFormDialog
       title={t('setting.accountAndSecurity.securityInfo.generateClientPassword.mobileTitle')}
       okDisabled={!data || !description.trim() || isIncomplete(expiry)}
+      hasEdits={description.trim() !== ''}
       footerLeading={error && <CorVaneButton onClick={reload}>{t('misctext.retry')}</CorVaneButton>}
       onSubmit={submit}
       onCancel={onCancel}
@@ -157,6 +158,7 @@ function EditClientPasswordModal({
     <SettingsFormDialog
       title={t('setting.security.clientPassword.edit')}
       okDisabled={!description.trim() || isIncomplete(expiry)}
+      hasEdits={description !== initialDescription || changedExpiry !== undefined}
       onSubmit={submit}
       onCancel={onCancel}
     >
