@@ -233,7 +233,7 @@ describe.each([
     await gone(nameField());
   });
 
-  it('saves no rule by the click that drops half a name from it', async () => {
+  it('keeps half a name that the user has left, and saves no rule without it', async () => {
     const { backend } = await renderRules(generation);
     await button('New rule').click();
     await nameField().fill('Tides');
@@ -247,8 +247,11 @@ describe.each([
     const sender = page.getByRole('combobox', { name: 'Sender', exact: true });
     await enter(sender, 'ann@harbour.example');
     await userEvent.keyboard('jonas');
+    await nameField().click();
     await button('Save').click();
     await shown(text("“jonas” isn't an email address"));
+    await expect.element(sender).toHaveFocus();
+    await expect.element(sender).toHaveValue('jonas');
     await enter(sender, 'jonas.adeyemi@northmere.example');
     await saveRule();
     expect(await readNames(backend)).toContain('Tides');
