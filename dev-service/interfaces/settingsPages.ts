@@ -156,11 +156,17 @@ const verifyIdentity: OwnerPage = async (mailbox, query, request, say) => {
     say(isChange ? 'Choose a new password' : 'Confirm that it’s you'),
     html`<p>${say('Enter the password of {0}.', mailbox.account.email)}${hint}</p>
       <form method="post">
-        <label>${say('Password')} <input name="password" type="password" required autofocus></label>
+        <label>${say('Password')} <input name="password" type="password" required></label>
         ${isChange ? html`<label>${say('New password')} <input name="newPassword" type="password" required></label>` : ''}
         ${problem && html`<p role="alert">${problem}</p>`}
         <button>${say('Continue')}</button>
-      </form>`,
+      </form>
+      <script>
+        // Browsers ignore "autofocus" in a frame of another origin.
+        const enter = () => document.querySelector(':focus') ?? document.querySelector('input').focus();
+        addEventListener('focus', enter);
+        if (document.hasFocus()) enter();
+      </script>`,
   );
 };
 
