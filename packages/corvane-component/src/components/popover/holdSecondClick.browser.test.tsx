@@ -95,16 +95,16 @@ const clickQuickly = (point: { x: number; y: number }, count: number) =>
 it.each([
   { row: 'li', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
   { row: 'li', clicks: 5, left: 'Kai, Mei' },
-  // As in a tab bar.
-  { row: 'div', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
+  { row: 'div', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
+  { row: 'div', role: 'tablist', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
 ] as const)(
-  'takes $clicks quick clicks on buttons that go with their $row: $left',
+  'takes $clicks quick clicks on buttons that go with their $row $role: $left',
   async (view) => {
     await render(
       <KitThemeProvider tokens={tokens}>
-        <ul>
+        <div role={'role' in view ? view.role : undefined}>
           <List row={view.row} />
-        </ul>
+        </div>
       </KitThemeProvider>,
     );
     const point = pointIn(buttons.first().element());
@@ -141,6 +141,20 @@ function Opener() {
       <button type="button" onClick={() => open('tab')}>
         Reply
       </button>
+      <div>
+        {opened === 'mail' ? (
+          <div style={cover}>
+            <button type="button" style={cover} onClick={() => open('star')}>
+              Add star
+            </button>
+            <button type="button">Forward</button>
+          </div>
+        ) : (
+          <button type="button" onClick={() => open('mail')}>
+            Unfold
+          </button>
+        )}
+      </div>
       <button type="button" onClick={() => open('next')}>
         Close
       </button>
@@ -180,9 +194,10 @@ it.each([
   { name: 'Add star', quick: 'star', slow: '0' },
   { name: 'Next', quick: '2', slow: '2' },
   { name: 'Add', quick: 'form', slow: '0' },
-  // A slow one does nothing in a tab that has just opened, but acts in one that was there before.
+  // A slow one does nothing in what has just opened, but acts in a tab that was there before.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
   { name: 'Close', quick: 'next', slow: 'deleted' },
+  { name: 'Unfold', quick: 'mail', slow: 'mail' },
   { name: 'Send', quick: 'sent', slow: 'sent' },
 ])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
   for (const [clickCount, result] of [
