@@ -403,6 +403,11 @@ it.each<[string, string[], Step[]]>([
     [press('Control+a'), press('Tab')],
   ],
   [
+    'the line below the spaces of Tab in an empty line, when only the line break between them is deleted',
+    ['<div><br></div><div><b>one</b></div>'],
+    ['Tab', 'Shift+ArrowRight', 'Delete'].map(press),
+  ],
+  [
     'a table below the spaces of Tab in an empty line, at Delete',
     ['<div><br></div><table border="1"><tbody><tr><td>one</td></tr></tbody></table>'],
     ['Tab', 'Delete'].map(press),

@@ -10,6 +10,7 @@ import {
   getSelectedParagraphs,
   getSelectedSegments,
   mutateBlock,
+  normalizeParagraph,
   setParagraphNotImplicit,
   setSelection,
 } from 'roosterjs-content-model-dom';
@@ -132,12 +133,21 @@ const clearNextLetter: Preparation = (model, context) => {
   };
 };
 
+/**
+ * The core leaves the line break of an empty line behind the spaces of Tab, but reads the line without it. If only
+ * that were selected, Delete would take the first letter of the next line.
+ */
+const dropLastLineBreak: Preparation = (model) => () => {
+  for (const line of getSelectedParagraphs(model)) normalizeParagraph(line);
+};
+
 const preparations = new Map<string | undefined, Preparation>([
   ['clearFormat', clearNextLetter],
   ['toggleBullet', keepLeadingSpaces],
   ['toggleNumbering', keepLeadingSpaces],
   ['applyListStyle', keepLeadingSpaces],
   ['insertTable', selectFirstLine],
+  ['handleTabKey', dropLastLineBreak],
   ['paste', keepPasteEdges],
 ]);
 
