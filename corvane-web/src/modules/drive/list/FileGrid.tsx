@@ -2,6 +2,7 @@ import { CorVaneCheckbox } from 'corvane-component';
 import type { NetDriveFile } from 'corvane-core-sdk';
 import {
   type CSSProperties,
+  type FocusEvent,
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
@@ -67,8 +68,6 @@ export function FileGrid(props: FileGridProps) {
   function handleGesture(gesture: RowGesture, index: number, event: MouseEvent) {
     const file = fileList[index];
     if (!file) return;
-    // A menu returns the focus to the text that is being written.
-    if (gesture !== 'menu' || !isTextField(document.activeElement)) gridRef.current?.focus();
     selection.activate(index);
     if (gesture === 'open') props.onOpen(file);
     else if (gesture === 'menu') props.onMenu(event, targetsOf(file));
@@ -86,6 +85,11 @@ export function FileGrid(props: FileGridProps) {
     (...args) => latestHandler.current(...args),
     [],
   );
+
+  /** A press on a button or check box in a row is for the keys of the grid, too. */
+  function takeFocusFromRow({ target, currentTarget: grid }: FocusEvent<HTMLElement>) {
+    if (target !== grid && grid.contains(target) && !isTextField(target)) grid.focus();
+  }
 
   function moveTo(wanted: number, { shiftKey, currentTarget: grid }: KeyboardEvent) {
     const index = Math.max(0, Math.min(wanted, fileList.length - 1));
@@ -208,6 +212,7 @@ export function FileGrid(props: FileGridProps) {
       rangeChanged={({ endIndex }) =>
         endIndex > fileList.length - loadAheadRows && props.onNearEnd()
       }
+      onFocus={takeFocusFromRow}
       onKeyDown={handleKey}
     />
   );
