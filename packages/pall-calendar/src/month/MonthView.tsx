@@ -19,6 +19,8 @@ interface Overlay {
   date: Date;
   position: PopupPosition;
   opener: HTMLElement;
+  /** The opener or, after a click, a text beside the calendar, where the user goes on. */
+  focused: Element | null;
 }
 
 export function MonthView<E>(props: ViewProps<E>) {
@@ -65,11 +67,12 @@ export function MonthView<E>(props: ViewProps<E>) {
   function handleShowMore(day: Date, opener: HTMLElement) {
     notify(props.onShowMore, [eventsOn(day), day]);
     if (!props.popup) return drillDown(day);
-    setOverlay({ month, date: day, position: getPosition(opener), opener });
+    const focused = document.activeElement;
+    setOverlay({ month, date: day, position: getPosition(opener), opener, focused });
   }
 
   function closeOverlay() {
-    overlay?.opener.focus({ preventScroll: true });
+    if (overlay?.focused instanceof HTMLElement) overlay.focused.focus({ preventScroll: true });
     setOverlay(undefined);
   }
 

@@ -40,7 +40,10 @@ export function Popup<E>(props: PopupProps<E>) {
   const close = useEffectEvent(onClose);
   useEffect(() => {
     const popup = root.current;
-    popup?.focus({ preventScroll: true });
+    const { activeElement, body } = document;
+    const isHere = activeElement === body || popup?.offsetParent?.contains(activeElement);
+    // Whoever writes beside the calendar types on there.
+    if (isHere) popup?.focus({ preventScroll: true });
     // The dialog that this one may lie in. A press in any other, such as an event's card, keeps it open.
     const outerDialog = popup?.parentElement?.closest('[role="dialog"]') ?? null;
     return listen('mousedown', ({ target }) => {

@@ -82,6 +82,7 @@ function ZonedMainView(props: CalendarMainViewProps) {
         visible={!!selectedEvent}
         parentRef={parentRef}
         getSelectedNode={viewMethod.getSelectedNode}
+        getOuterFocus={viewMethod.getOuterFocus}
         onVisibleChange={(visible) => visible || closeCard()}
       >
         {selectedEvent && renderCard(selectedEvent)}

@@ -40,6 +40,11 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
     eventInstanceHook.viewMethod;
   const parentRef = useRef<HTMLDivElement>(null);
   const clickedNode = useRef<HTMLElement>(undefined);
+  /** What had the focus beside the view when an event was clicked. It keeps it, or gets it back from the card. */
+  const outerFocus = useRef<Element>(null);
+
+  const isInView = (element: Element | null = null) =>
+    parentRef.current?.contains(element) === true;
 
   /** An event over several days has several elements: the clicked one is preferred. */
   function findNode(event: Pick<EventInstance, 'id'> | undefined): HTMLElement | undefined {
@@ -110,6 +115,11 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
 
   const onSelectEvent: EventHandler<EventInstance> = (event, click) => {
     clickedNode.current = click.currentTarget;
+    const { activeElement } = document;
+    const isOuter = !activeElement?.contains(click.currentTarget) && !isInView(activeElement);
+    if (isOuter || !selectedEvent) outerFocus.current = isOuter ? activeElement : null;
+    // A click into the text of the last card had moved it there.
+    else if (outerFocus.current instanceof HTMLElement) outerFocus.current.focus();
     props.onEventCardOpen?.({ event });
   };
 
@@ -122,8 +132,12 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
   function closeCard(event = selectedEvent) {
     if (shownEvent.current && shownEvent.current.id !== event?.id) return;
     const focused = document.activeElement;
-    const hasFocus = focused === document.body || focused?.closest('[role="dialog"]');
-    if (hasFocus) returnFocusTo(event);
+    const dialog = focused?.closest('[role="dialog"]');
+    // The card, or a question that it has asked. A small window beside the view keeps the focus.
+    if (focused === document.body || isInView(dialog) || dialog?.ariaModal === 'true') {
+      if (outerFocus.current instanceof HTMLElement) outerFocus.current.focus();
+      if (document.activeElement !== outerFocus.current) returnFocusTo(event);
+    }
     changeSelectedEvent(undefined);
   }
 
@@ -150,6 +164,7 @@ export function useMainViewModel({ props }: { props: CalendarMainViewProps }) {
       onSelectSlot,
       onSelectEvent,
       getSelectedNode,
+      getOuterFocus: () => outerFocus.current,
       getDraftNode: () => findNode(draft),
       closeCard,
       saveDraft,

@@ -1,5 +1,5 @@
 import { EVENT_CLASS, useResizeObserver } from 'pall-calendar';
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { placePopover } from './placePopover.ts';
 import { useEventListener } from './useEventListener.ts';
@@ -12,6 +12,8 @@ export interface CalendarPopoverProps {
   parentRef: RefObject<HTMLElement | null>;
   children: ReactNode;
   getSelectedNode(): HTMLElement | undefined;
+  /** What keeps the focus while the popover is open, such as a text that is being written beside the view. */
+  getOuterFocus?(): Element | null;
   onVisibleChange(visible: boolean): void;
 }
 
@@ -77,10 +79,12 @@ function OpenPanel(props: OpenPanelProps) {
   const isTabbing = useRef(false);
   usePopoverPosition(panel, props);
 
-  useLayoutEffect(() => {
-    const element = panel.current;
-    if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
-  }, []);
+  const takeFocus = useEffectEvent(() => {
+    const { activeElement } = document;
+    if (activeElement === props.getOuterFocus?.() || panel.current?.contains(activeElement)) return;
+    panel.current?.focus({ preventScroll: true });
+  });
+  useLayoutEffect(() => takeFocus(), []);
 
   useEventListener('keydown', ({ key, target, defaultPrevented }) => {
     isTabbing.current = key === 'Tab' && !defaultPrevented;
@@ -89,9 +93,8 @@ function OpenPanel(props: OpenPanelProps) {
     });
     // A dialog or menu that the content opened handles the key itself.
     const isInView = target instanceof Node && props.parentRef.current?.contains(target);
-    if (key === 'Escape' && !defaultPrevented && (isInView || target === document.body)) {
-      props.onVisibleChange(false);
-    }
+    const isMeant = isInView || target === document.body || target === props.getOuterFocus?.();
+    if (key === 'Escape' && !defaultPrevented && isMeant) props.onVisibleChange(false);
   });
 
   return (

@@ -11,6 +11,7 @@ import {
   useEventDetail,
   useEventReplyActionToolbarNode,
 } from '#web/modules/invitation/index.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { EventField } from './EventField.tsx';
 import { EventLoadState, StaleEventWarning } from './EventLoadState.tsx';
 import { FolderField, MainFields, PeopleField } from './eventFields.tsx';
@@ -188,7 +189,8 @@ export function CalendarEventDetail(props: CalendarEventDetailProps) {
   const { t } = useTranslation();
   const pane = useRef<HTMLElement>(null);
   const takeFocus = useEffectEvent(() => {
-    if (props.takesFocus) pane.current?.focus({ preventScroll: true });
+    if (props.takesFocus && !isTextField(document.activeElement))
+      pane.current?.focus({ preventScroll: true });
   });
   useEffect(() => takeFocus(), []);
   const [isDeleted, setIsDeleted] = useState(false);

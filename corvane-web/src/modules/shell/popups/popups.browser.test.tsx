@@ -3,6 +3,7 @@ import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { openCalendarTab } from '#web/modules/calendar/index.ts';
 import { openComposeTabV2, popupTabs } from '#web/modules/compose/index.ts';
 import {
   bodyEditor,
@@ -194,6 +195,28 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await question.getByRole('button', { name: 'Save' }).click();
   await expect.element(popup()).not.toBeInTheDocument();
   await expect.element(firstName).toHaveFocus();
+});
+
+it('takes what is typed while the card of an event beside it is open, and after', async () => {
+  const { sdk } = await writeInPopup();
+  openCalendarTab({ accountId: sdk.accountId });
+  const event = page.getByRole('button', { name: /^Operations stand-up/ }).first();
+  const card = page.getByRole('dialog', { name: 'Event details' });
+  await expect.element(event).toBeVisible();
+  await bodyEditor().click({ position: { x: 300, y: 10 } });
+  await event.click();
+  await expect.element(card).toBeVisible();
+  await userEvent.keyboard(' One.{Escape}');
+  await expect.element(card).not.toBeInTheDocument();
+  await userEvent.keyboard(' Two.');
+
+  await event.click();
+  // The press is for the text of the card, which somebody may want to copy.
+  await card.getByRole('heading').click({ position: { x: 4, y: 4 } });
+  await expect.element(card).toHaveFocus();
+  await event.click();
+  await userEvent.keyboard('{Escape} Three.');
+  await expect.element(bodyEditor()).toMatchTextContent('One. Two. Three.');
 });
 
 it('goes on in a half-typed request for the assistant after a press on its window', async () => {
