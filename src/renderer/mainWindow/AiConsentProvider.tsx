@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import { useRefusesTypedKeys } from '#web/components/modal/useRefusesAccidents.ts';
 import {
   FeatureSetProvider,
   useCoreSDK,
@@ -10,6 +11,12 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /** Where it is noted that the user has agreed to use the assistant with an account. */
 const getAiConsentKey = (accountId: string) => `ai-consent:${accountId}`;
+
+function ConsentText() {
+  const element = useRef<HTMLSpanElement>(null);
+  useRefusesTypedKeys(element);
+  return <span ref={element}>{useTranslation().t('ai.consent.content')}</span>;
+}
 
 /** Makes the assistant's features ask for the user's consent, once for each account. */
 export function AiConsentProvider({ children }: { children: ReactNode }) {
@@ -24,7 +31,7 @@ export function AiConsentProvider({ children }: { children: ReactNode }) {
     // Features that ask at the same time share one question.
     question.current ??= confirm({
       title: t('ai.consent.title'),
-      content: t('ai.consent.content'),
+      content: <ConsentText />,
       okText: t('ai.consent.agree'),
       cancelText: t('ai.consent.decline'),
     });

@@ -1,6 +1,6 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { useConfirmAi } from '#web/hooks/index.ts';
 import { AiConsentProvider } from './AiConsentProvider.tsx';
 
@@ -23,6 +23,10 @@ it('asks once whether the assistant may be used, and again after a refusal', asy
   await expect.element(dialog).not.toBeInTheDocument();
 
   const agreed = confirmAi?.();
+  await expect.element(dialog.getByRole('button', { name: 'Agree' })).toHaveFocus();
+  // Typed on in the text that the question covers.
+  await userEvent.keyboard(' and so on');
+  await expect.element(dialog).toBeVisible();
   await dialog.getByRole('button', { name: 'Agree' }).click();
   expect(await agreed).toBe(true);
   await expect.element(dialog).not.toBeInTheDocument();

@@ -7,6 +7,36 @@ const pauseMs = 1000;
 /** After this time, an impatient user presses the same button again. */
 const promptMs = 150;
 
+/** The buttons ignore Enter and Space until nobody has typed for a second. Returns how to end that early. */
+function refuseTypedKeys(dialog: HTMLElement): () => void {
+  let lastTypedAt = performance.now();
+  const stop = () => dialog.removeEventListener('keydown', refuse, true);
+  function refuse(event: KeyboardEvent) {
+    const isAnswer = event.key === 'Enter' || event.key === ' ';
+    if (!isAnswer && event.key.length > 1) return;
+    const restMs = event.timeStamp - lastTypedAt;
+    lastTypedAt = event.timeStamp;
+    if (restMs >= pauseMs) stop();
+    else if (isAnswer && event.target instanceof HTMLButtonElement) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  }
+  dialog.addEventListener('keydown', refuse, true);
+  return stop;
+}
+
+/**
+ * For the content of a question that opens right after a click, but isn't what the user has asked for: they
+ * may type on, and a Space between two words is no answer.
+ */
+export function useRefusesTypedKeys(content: RefObject<HTMLElement | null>) {
+  useLayoutEffect(() => {
+    const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
+    return dialog ? refuseTypedKeys(dialog) : undefined;
+  }, [content]);
+}
+
 /**
  * Keeps a dialog that opens by itself, or long after the click, from taking a press that was meant
  * for what it covers: its buttons ignore Enter and Space until nobody has typed for a second, and
@@ -20,24 +50,11 @@ export function useRefusesAccidents(content: RefObject<HTMLElement | null>) {
     if (!dialog || !panel || (isJustAskedFor(promptMs) && !hasOpenDialog())) return;
     if (isJustAskedFor()) return refuseFirstClicks(panel);
 
-    let lastTypedAt = performance.now();
-    function refuse(event: KeyboardEvent) {
-      const isAnswer = event.key === 'Enter' || event.key === ' ';
-      if (!isAnswer && event.key.length > 1) return;
-      const restMs = event.timeStamp - lastTypedAt;
-      lastTypedAt = event.timeStamp;
-      if (restMs >= pauseMs) {
-        dialog?.removeEventListener('keydown', refuse, true);
-      } else if (isAnswer && event.target instanceof HTMLButtonElement) {
-        event.preventDefault();
-        event.stopPropagation();
-      }
-    }
-    dialog.addEventListener('keydown', refuse, true);
+    const acceptKeys = refuseTypedKeys(dialog);
     const acceptClicks = refuseFirstClicks(panel);
     return () => {
       acceptClicks();
-      dialog.removeEventListener('keydown', refuse, true);
+      acceptKeys();
     };
   }, [content]);
 }
