@@ -1,7 +1,7 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { dayjs } from 'corvane-utils';
 import { expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { DayPicker } from '#web/components/dateTime/DayPicker.tsx';
 import { Select } from '#web/components/index.ts';
 
@@ -136,6 +136,75 @@ it('after a choice from a list or calendar, the next words are for the text', as
     await userEvent.keyboard('{Tab}');
     await expect.element(page.getByLabelText('Day')).toHaveFocus();
   }
+});
+
+const closings = {
+  Escape: () => userEvent.keyboard('{Escape}'),
+  'a click beside it': () => page.getByText('Caption').click(),
+  'a second click': (list: Locator) => list.click(),
+};
+
+it.each<{ opened: string; closing: keyof typeof closings; takesText?: boolean }>([
+  { opened: 'Reminder', closing: 'Escape' },
+  { opened: 'Reminder', closing: 'a click beside it' },
+  { opened: 'Reminder', closing: 'a second click' },
+  { opened: 'Day', closing: 'Escape' },
+  { opened: 'Day', closing: 'a click beside it' },
+  { opened: 'Font size', closing: 'a click beside it' },
+  // Users go on there after a look at the suggestions.
+  { opened: 'Title', closing: 'a click beside it', takesText: true },
+  { opened: 'To', closing: 'a click beside it', takesText: true },
+])('after $closing closes "$opened", the next words are for the text', async (step) => {
+  await renderFeature(
+    <div tabIndex={-1}>
+      <form>
+        <p>Caption</p>
+        <textarea aria-label="Note" />
+        <input aria-label="Title" />
+        <input aria-label="To" role="combobox" aria-expanded={false} aria-controls="to" />
+        <input aria-label="Font size" inputMode="decimal" />
+        <Select aria-label="Reminder" value="Late" options={[{ value: 'Early' }]} />
+        <DayPicker aria-label="Day" />
+      </form>
+    </div>,
+  );
+  const note = page.getByLabelText('Note');
+  const opened = page.getByLabelText(step.opened, { exact: true });
+  await note.click();
+  await opened.click();
+  await closings[step.closing](opened);
+  await expect.element(step.takesText ? opened : note).toHaveFocus();
+});
+
+it('whoever has come to a list by the Tab key goes on from there', async () => {
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <Select aria-label="Reminder" value="Late" options={[{ value: 'Early' }]} />
+      <input aria-label="Place" />
+    </>,
+  );
+  await page.getByLabelText('Note').click();
+  await userEvent.keyboard('{Tab}{ArrowDown}{Escape}{Tab}');
+  await expect.element(page.getByLabelText('Place')).toHaveFocus();
+});
+
+it('only text outside of the form can be selected while the user writes in it', async () => {
+  await renderFeature(
+    <>
+      <span>Received mail</span>
+      <form>
+        <span>Hint</span>
+        <textarea aria-label="Note" />
+      </form>
+    </>,
+  );
+  const note = page.getByLabelText('Note');
+  await note.click();
+  await page.getByText('Hint').dblClick();
+  await expect.element(note).toHaveFocus();
+  await page.getByText('Received mail').dblClick({ position: { x: 5, y: 5 } });
+  expect(getSelection()?.toString().trim()).toBe('Received');
 });
 
 it('a button that takes the focus when it is pressed gets it only by keyboard', async () => {
