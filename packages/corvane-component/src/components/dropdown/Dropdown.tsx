@@ -1,8 +1,7 @@
 import { type DropdownProps, Dropdown as LibraryDropdown } from 'antd';
 import { type RefAttributes, useState } from 'react';
 import { describeMenuTrigger } from './describeMenuTrigger.ts';
-import { noMotion } from './noMotion.ts';
-import { submenuArrow } from './submenuArrow.tsx';
+import { menuDefaults } from './menuDefaults.tsx';
 import { useFocusAfterChoice } from './useFocusAfterChoice.ts';
 
 export type { DropdownProps };
@@ -32,8 +31,7 @@ export function Dropdown({
       align={{ overflow: { adjustX: true, adjustY: true, shiftY: true }, ...align }}
       menu={
         menu && {
-          expandIcon: submenuArrow,
-          motion: noMotion,
+          ...menuDefaults,
           ...menu,
           onClick: (info) => {
             menu.onClick?.(info);

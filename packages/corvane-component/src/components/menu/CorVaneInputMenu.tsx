@@ -1,5 +1,4 @@
-import { noMotion } from '../dropdown/noMotion.ts';
-import { submenuArrow } from '../dropdown/submenuArrow.tsx';
+import { menuDefaults } from '../dropdown/menuDefaults.tsx';
 import { CorVaneMenu, type CorVaneMenuProps } from './CorVaneMenu.ts';
 import { useInputMenu } from './inputMenuContext.ts';
 
@@ -8,8 +7,7 @@ export function CorVaneInputMenu({ onOpenChange, onClick, ...others }: CorVaneMe
   const host = useInputMenu();
   return (
     <CorVaneMenu
-      expandIcon={submenuArrow}
-      motion={noMotion}
+      {...menuDefaults}
       {...others}
       {...(host && { openKeys: host.openKeys })}
       onOpenChange={(wanted) => {

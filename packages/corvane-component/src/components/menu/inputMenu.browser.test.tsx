@@ -4,6 +4,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
+import { Dropdown } from '../dropdown/Dropdown.tsx';
 import {
   CorVaneInputDropdown,
   CorVaneInputMenu,
@@ -156,4 +157,28 @@ it('is a plain menu outside a dropdown', async () => {
   await screen.getByText('Red').click();
   expect(onOpenChange).toHaveBeenCalledWith(['tag']);
   expect(onClick).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['a plain dropdown', Dropdown],
+  ['a dropdown with input panels', CorVaneInputDropdown],
+] as const)('%s shows all of a long submenu', async (_, Host) => {
+  const names = Array.from({ length: Math.floor(innerHeight / 32) - 1 }, (_, index) => `${index}`);
+  const languages = names.map((name) => ({ key: name, label: name }));
+  const menu = { items: [{ key: 'translate', label: 'Translate', children: languages }] };
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <Host trigger={['click']} menu={menu}>
+        <button type="button" style={{ marginTop: innerHeight / 2 }}>
+          More
+        </button>
+      </Host>
+    </KitThemeProvider>,
+  );
+  await screen.getByRole('button').click();
+  await screen.getByText('Translate').hover();
+  for (const name of [names[0], names.at(-1)]) {
+    const entry = screen.getByRole('menuitem', { name, exact: true });
+    await expect.element(entry).toBeInViewport({ ratio: 1 });
+  }
 });
