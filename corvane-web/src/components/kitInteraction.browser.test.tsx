@@ -72,6 +72,30 @@ describe.each([false, true])('a context menu (withInput: %s)', (withInput) => {
   });
 });
 
+it('closes the menu of a button by its next click, and opens it again by the third', async () => {
+  const items = [<CorVaneMenuItem key="reply" title="Reply" />];
+  await renderInKit(
+    <>
+      <button
+        type="button"
+        onClick={(event) => openContextMenu(event, { items, button: event.currentTarget })}
+      >
+        More
+      </button>
+      <ContextMenuHost />
+    </>,
+  );
+  const more = page.getByRole('button', { name: 'More' });
+  const entry = page.getByRole('menuitem', { name: 'Reply' });
+  await more.click({ position: { x: 2, y: 2 } });
+  await expect.element(entry).toHaveFocus();
+  await more.click({ position: { x: 2, y: 2 } });
+  await expect.element(entry).not.toBeInTheDocument();
+  await expect.element(more).toHaveFocus();
+  await more.click({ position: { x: 2, y: 2 } });
+  await expect.element(entry).toHaveFocus();
+});
+
 it('keeps a long context menu away from the edges of the window', async () => {
   await renderInKit(<ContextMenuHost />);
   const titles = Array.from({ length: 60 }, (_, index) => `Entry ${index}`);

@@ -50,7 +50,8 @@ interface FileGridProps {
   rename: { activeRenameFileId: string | undefined; editorNode: ReactNode };
   onNearEnd: () => void;
   onOpen: (file: NetDriveFile) => void;
-  onMenu: (place: MenuPlace, files: readonly NetDriveFile[]) => void;
+  /** The next click on the given button closes the menu. */
+  onMenu: (place: MenuPlace, files: readonly NetDriveFile[], button?: Element) => void;
   onShortcut: (actionKey: 'rename' | 'delete', files: readonly NetDriveFile[]) => void;
 }
 
@@ -70,8 +71,10 @@ export function FileGrid(props: FileGridProps) {
     if (!file) return;
     selection.activate(index);
     if (gesture === 'open') props.onOpen(file);
-    else if (gesture === 'menu') props.onMenu(event, targetsOf(file));
-    else if (event.shiftKey) selection.select(index, 'extend');
+    else if (gesture === 'menu') {
+      const isByButton = event.type === 'click';
+      props.onMenu(event, targetsOf(file), isByButton ? event.currentTarget : undefined);
+    } else if (event.shiftKey) selection.select(index, 'extend');
     else if (gesture === 'tick' || event.ctrlKey || event.metaKey)
       selection.select(index, 'toggle');
     else if (event.detail === 2) props.onOpen(file);

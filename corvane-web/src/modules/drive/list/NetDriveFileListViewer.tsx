@@ -77,11 +77,11 @@ export function NetDriveFileListViewer(props: NetDriveFileListViewerProps) {
     if (isFocusFree()) grid.current?.focus();
   }, []);
 
-  function openMenu(place: MenuPlace, files: readonly NetDriveFile[]) {
+  function openMenu(place: MenuPlace, files: readonly NetDriveFile[], button?: Element) {
     const items = getActions(files).map(({ key, titleKey, run }) => (
       <CorVaneMenuItem key={key} title={t(titleKey)} danger={key === 'delete'} onClick={run} />
     ));
-    openContextMenu(place, { items });
+    openContextMenu(place, { items, button });
   }
 
   function renderState() {

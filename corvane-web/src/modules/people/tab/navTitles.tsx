@@ -106,9 +106,10 @@ export function useRowMenu() {
       aria-haspopup="menu"
       icon={<MoreIcon size={16} />}
       onClick={(event) => {
-        const { left: clientX, bottom: clientY } = event.currentTarget.getBoundingClientRect();
+        const { currentTarget: button, target } = event;
+        const { left: clientX, bottom: clientY } = button.getBoundingClientRect();
         const preventDefault = () => event.preventDefault();
-        openContextMenu({ clientX, clientY, target: event.target, preventDefault }, { items });
+        openContextMenu({ clientX, clientY, target, preventDefault }, { items, button });
       }}
     />
   );

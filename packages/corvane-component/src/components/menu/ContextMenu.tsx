@@ -15,6 +15,8 @@ export interface ContextMenuOptions {
   items: ReactNode;
   /** Keeps the menu open while the user types in one of its `CorVaneInputMenuPanel`s. */
   withInput?: boolean;
+  /** The button whose click has opened the menu. Its next click closes it. */
+  button?: Element;
   onClose?: () => void;
 }
 
@@ -26,7 +28,15 @@ interface ContextMenuProps extends ContextMenuOptions {
 }
 
 /** An open menu at a point of the viewport. */
-export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: ContextMenuProps) {
+export function ContextMenu({
+  x,
+  y,
+  ownerDocument,
+  items,
+  withInput,
+  button,
+  onClose,
+}: ContextMenuProps) {
   const [opener] = useState(() => ownerDocument.activeElement);
   const close = () => {
     // The chosen entry may have moved the focus on purpose.
@@ -45,8 +55,17 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
     const view = ownerDocument.defaultView;
     const isInside = ({ target }: Event) =>
       target instanceof Element && target.closest(`.${ContextMenuOverlayClassName}`) !== null;
+    const isOnButton = ({ target }: Event) =>
+      target instanceof Node && button?.contains(target) === true;
     const dismissIfOutside = (event: Event) => {
-      if (!isInside(event)) dismiss();
+      // The focus stays in the menu, which then returns it.
+      if (isOnButton(event) && event.type === 'mousedown') event.preventDefault();
+      else if (!isInside(event)) dismiss();
+    };
+    const dismissByButton = (event: Event) => {
+      if (!isOnButton(event)) return;
+      event.stopPropagation();
+      dismiss();
     };
     let hasHadFocus = false;
     const followFocus = (event: Event) => {
@@ -56,6 +75,7 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
     };
     ownerDocument.addEventListener('focusin', followFocus, options);
     ownerDocument.addEventListener('mousedown', dismissIfOutside, options);
+    ownerDocument.addEventListener('click', dismissByButton, options);
     ownerDocument.addEventListener('wheel', dismissIfOutside, { ...options, passive: true });
     view?.addEventListener('resize', () => dismiss(), options);
     // A press inside a frame shows only as the window losing focus to it.
@@ -65,7 +85,7 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
       { signal: listeners.signal },
     );
     return () => listeners.abort();
-  }, [ownerDocument]);
+  }, [ownerDocument, button]);
 
   const Host = withInput ? CorVaneInputDropdown : Dropdown;
   return createPortal(
@@ -105,7 +125,9 @@ export function ContextMenu({ x, y, ownerDocument, items, withInput, onClose }: 
         </CorVaneInputMenu>
       )}
     >
-      <div style={{ position: 'fixed', left: x, top: y, width: 1, height: 1 }} />
+      <div
+        style={{ position: 'fixed', left: x, top: y, width: 1, height: 1, pointerEvents: 'none' }}
+      />
     </Host>,
     ownerDocument.body,
   );

@@ -22,7 +22,7 @@ export function CommonDropDownMenu({
     const { currentTarget: button } = event;
     const row = button.closest<HTMLElement>('[role="treeitem"]');
     if (button === document.activeElement) row?.focus({ preventScroll: true });
-    openMenu(menuProps, getPointBelow(event.currentTarget));
+    openMenu(menuProps, { ...getPointBelow(button), button });
   }
   return cloneElement(children, {
     'aria-haspopup': 'menu',

@@ -18,6 +18,8 @@ export interface NavItemMenuProps {
 export interface MenuPoint {
   x: number;
   y: number;
+  /** The button that opens and closes the menu. */
+  button?: Element;
 }
 
 export function getPointBelow(element: Element, inset = 0): MenuPoint {
