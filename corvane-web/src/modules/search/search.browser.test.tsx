@@ -94,6 +94,15 @@ it('gives the focus back to the mail list after Escape', async () => {
   await expect.element(list).toHaveFocus();
 });
 
+it('takes another word right after a search without hits', async () => {
+  await start();
+  await search('zebrra');
+  await expect.element(results().getByText('Nothing found')).toBeVisible();
+  await expect.element(filters().getByRole('textbox', { name: 'Keyword' })).toBeVisible();
+  await userEvent.keyboard('mussels{Enter}');
+  await poll(subjects).toEqual(['Zebra mussels']);
+});
+
 it('finds attachments, people, events and files under their tabs', async () => {
   const { tabController } = await start();
   const cases = [

@@ -24,6 +24,21 @@ export function ResultPlaceholder({
     if (document.activeElement === document.body)
       focusContainer(status.current?.closest<HTMLElement>('[role="tabpanel"]'));
   }, []);
+  useEffect(() => {
+    /** What is typed now is another word: it replaces the last one. */
+    function enterKeyword({ key, ctrlKey, altKey, metaKey, defaultPrevented }: KeyboardEvent) {
+      const isLetter = /^\S$/u.test(key) && !(ctrlKey || altKey || metaKey || defaultPrevented);
+      const tab = status.current?.closest('[role="tabpanel"]');
+      const { activeElement, body } = document;
+      if (!isLetter || !tab || (activeElement !== body && activeElement !== tab)) return;
+      // In a hidden tab, it takes no focus.
+      const keywordField = tab.querySelector('input');
+      keywordField?.focus();
+      if (document.activeElement === keywordField) keywordField?.select();
+    }
+    window.addEventListener('keydown', enterKeyword);
+    return () => window.removeEventListener('keydown', enterKeyword);
+  }, []);
   if (error) {
     const { code, message, traceId } = error;
     return (
