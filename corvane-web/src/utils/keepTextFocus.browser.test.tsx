@@ -9,6 +9,8 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
   { focused: 'Note', clicked: 'Reply', stays: true },
   { focused: 'Note', clicked: 'All day', stays: true },
   { focused: 'To', clicked: 'Reply', stays: true },
+  { focused: 'Note', clicked: 'Save', stays: true },
+  { focused: 'Note', clicked: 'How likely are you to recommend us?', stays: true },
   // A new name is saved when its field is left.
   { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Administrators', clicked: 'Reply', stays: false },
@@ -45,6 +47,10 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
         <div id="row">Row</div>
       </div>
       <button type="button">Reply</button>
+      <button type="button" disabled>
+        Save
+      </button>
+      <p>How likely are you to recommend us?</p>
       <div data-session-mail="1">
         <button type="button">Reply to Ann</button>
       </div>
@@ -56,8 +62,9 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
   );
   const focused = page.getByLabelText(step.focused, { exact: true });
   await focused.click();
-  await page.getByText(step.clicked, { exact: true }).click({ button: step.button });
-  expect(document.activeElement === focused.element()).toBe(step.stays);
+  // Also if it is disabled.
+  await page.getByText(step.clicked, { exact: true }).click({ button: step.button, force: true });
+  await expect.poll(() => document.activeElement === focused.element()).toBe(step.stays);
   const isChecked = page.getByRole('checkbox').element().matches(':checked');
   expect(isChecked).toBe(step.clicked === 'All day');
 });

@@ -112,6 +112,20 @@ function settle(field: HTMLElement): boolean {
   return true;
 }
 
+/**
+ * A press that leads nowhere leaves the user in the field: one on a disabled button, of which the page hears no
+ * more, or on words that it doesn't select.
+ */
+export function returnFromNowhere(): void {
+  const { activeElement: field } = document;
+  if (!isTextField(field) || !(texts.includes(field) || field.closest(forms))) return;
+  const isNowhere = () =>
+    document.activeElement === document.body && getSelection()?.isCollapsed !== false;
+  const goOn = () =>
+    setTimeout(() => isNowhere() && isShown(field) && field.focus({ preventScroll: true }));
+  window.addEventListener('pointerup', goOn, { capture: true, once: true });
+}
+
 /** A click on its label would still give a check box the focus, after a press that has left it in the text. */
 export function checkByLabel(event: MouseEvent): void {
   const { target, defaultPrevented } = event;
@@ -136,7 +150,11 @@ export function keepListFocus(event: MouseEvent): void {
   if (target.closest('button') && !target.closest(ownKeys)) event.preventDefault();
 }
 
-const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+const isVisible = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+
+/** Some fields fade out, and so are still visible for a moment after another tab has come to the front. */
+const isShown = (element: Element) =>
+  isVisible(element) && isVisible(element.closest(pages) ?? element);
 
 /** For keys on the button that has taken the focus from a field: the next words are for that, or the text. */
 export function returnToLeftField({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
