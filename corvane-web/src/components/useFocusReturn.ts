@@ -1,3 +1,4 @@
+import { focusContainer } from 'corvane-component';
 import { useCallback, useEffect, useState } from 'react';
 import { endWaiting } from '#web/utils/afterDialog.ts';
 import { noteTableControl } from './noteTableControl.ts';
@@ -30,7 +31,12 @@ function returnFocus(origins: readonly (Element | null | undefined)[]) {
   for (const origin of origins) {
     if (document.activeElement !== document.body) return;
     // Does nothing for an element that is hidden, for example in another tab.
-    if (origin?.isConnected && origin instanceof HTMLElement) origin.focus();
+    if (!origin?.isConnected || !(origin instanceof HTMLElement)) continue;
+    origin.focus();
+    // A tab can hold the focus only until it has lost it. Its page then leads on to the right field.
+    const isShownTab =
+      origin.role === 'tabpanel' && origin.checkVisibility({ visibilityProperty: true });
+    if (isShownTab && document.activeElement === document.body) focusContainer(origin);
   }
 }
 

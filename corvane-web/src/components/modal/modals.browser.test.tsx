@@ -1,5 +1,10 @@
 import { Input, type InputRef } from 'antd';
-import { DialogLoadingContext, useComponentToImperativeAPI, useRunningFn } from 'corvane-component';
+import {
+  DialogLoadingContext,
+  focusContainer,
+  useComponentToImperativeAPI,
+  useRunningFn,
+} from 'corvane-component';
 import { err, ok } from 'corvane-err-utils';
 import { holdFrames, mouse, pointIn } from 'corvane-testing/device';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
@@ -163,6 +168,20 @@ it.each([
   await screen.getByRole('button', { name: 'Choose' }).click();
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'Choose' })).toHaveFocus();
+});
+
+it('returns the focus to a tab that had it itself, since its page was still loading', async () => {
+  const screen = await renderInKit(
+    <div role="tabpanel" aria-label="New mail">
+      <Question danger={false} />
+    </div>,
+  );
+  const tab = screen.getByRole('tabpanel');
+  focusContainer(tab.element() as HTMLElement);
+  // The question opens by itself.
+  (screen.getByRole('button', { name: 'Ask' }).element() as HTMLElement).click();
+  await screen.getByRole('button', { name: 'Leave' }).click();
+  await expect.element(tab).toHaveFocus();
 });
 
 it('leaves the focus to the page after removing its row, past an element in a hidden tab', async () => {
