@@ -3,6 +3,7 @@ import { renderFeature } from 'corvane-testing/feature';
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { hasJustRefused } from '#web/utils/index.ts';
 import { AccountSelector } from './AccountSelector.tsx';
 import { ContactSelectInput } from './ContactSelectInput.tsx';
 import { getTypedTextMailboxes } from './typedAddresses.ts';
@@ -46,6 +47,20 @@ it('takes the first person for a name, refuses other text, and opens a card from
   await expect.poll(addresses).toEqual(['aisha.karim@northmere.example', 'nobody@x.example']);
   await page.getByRole('gridcell').getByText('Aisha Karim').click();
   await expect.element(page.getByRole('dialog').getByText('Berth Planner')).toBeVisible();
+});
+
+it('keeps half a name when the focus leaves the field, and a form with it is not saved', async () => {
+  const { addresses } = await renderInput(false);
+  const input = page.getByRole('combobox');
+  await input.fill('nobody');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(input).not.toHaveFocus();
+  await expect.element(input).toHaveValue('nobody');
+  expect(hasJustRefused()).toBe(true);
+  await expect.element(input).toHaveFocus();
+  await userEvent.keyboard('@x.example{Tab}');
+  await expect.poll(addresses).toEqual(['nobody@x.example']);
+  expect(hasJustRefused()).toBe(false);
 });
 
 it('names the first pasted texts that are no email address, and keeps the others', async () => {

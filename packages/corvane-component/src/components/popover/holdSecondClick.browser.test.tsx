@@ -171,6 +171,17 @@ function Opener() {
           </button>
         </div>
       )}
+      {opened === 'seen' ? (
+        <button type="button" className="window" style={cover} onClick={() => open('ended')}>
+          Leave
+        </button>
+      ) : (
+        <div role="dialog" aria-modal="true">
+          <button type="button" onClick={() => open('seen')}>
+            Leave
+          </button>
+        </div>
+      )}
       {opened === 'sent' && (
         <button type="button" style={cover} onClick={() => open('deleted')}>
           Mail
@@ -199,6 +210,8 @@ it.each([
   { name: 'Close', quick: 'next', slow: 'deleted' },
   { name: 'Unfold', quick: 'mail', slow: 'mail' },
   { name: 'Send', quick: 'sent', slow: 'sent' },
+  // A button of the window behind a dialog can have the same name.
+  { name: 'Leave', quick: 'seen', slow: 'seen' },
 ])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
   for (const [clickCount, result] of [
     [2, quick],

@@ -12,6 +12,9 @@ const views = [
 /** Tabs, and small windows, which stand outside of them. */
 const pages = '[role="tabpanel"], [role="dialog"]:not([aria-modal="true"], [role="tabpanel"] *)';
 
+/** What has stood in front of something else. */
+const layers = '[role="tabpanel"], [role="dialog"]';
+
 /** Whoever removes a second row on purpose, after a look at what has changed, takes longer. */
 const doubleClickMs = 300;
 
@@ -104,9 +107,11 @@ function isInNewPlace(last: Press, press: Press): boolean {
   if (timeStamp - last.timeStamp > doubtMs || movedPx > restPx) return false;
   const hasWindowMoved = Math.hypot(clientX - last.clientX, clientY - last.clientY) > restPx;
   const isOpened = view?.matches(pages) === true && !last.pages.includes(view);
-  const hasClosed = last.pages.some((page) => page === last.view && !page.isConnected);
+  const hasClosed = last.view?.matches(layers) === true && !last.view.isConnected;
+  // A preview closes with a button that stands on that of the main window.
+  const isSameButton = name === last.name && press.control?.className === last.control?.className;
   if (hasWindowMoved || isOpened) return true;
-  return name !== last.name && (hasClosed || isInNewContent(last, press));
+  return (hasClosed && !isSameButton) || (name !== last.name && isInNewContent(last, press));
 }
 
 /**
