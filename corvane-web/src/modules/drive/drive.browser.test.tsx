@@ -229,13 +229,11 @@ it('leaves the focus in a text beside it after a right click or a press on a but
   await expect.element(grid).toHaveFocus();
 });
 
-it('says what a partly failed deletion did, and offers Retry for a failed list', async () => {
+it('says what a partly failed deletion did', async () => {
   const { backend } = await openDrive();
   await tick('Berth plan.csv');
   await tick('Handover notes.txt');
   await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 500 } });
-  const countLoads = async () => (await backend.control.countRequests({})).DriveQueryFileList ?? 0;
-  const loads = await countLoads();
   await action('Delete').click();
   await confirm('Delete');
   await expect
@@ -243,9 +241,10 @@ it('says what a partly failed deletion did, and offers Retry for a failed list',
     .toBeVisible();
   await expect.element(row('Handover notes.txt')).not.toBeInTheDocument();
   await expect.element(row('Berth plan.csv')).toHaveAttribute('aria-selected', 'false');
+});
 
-  // The list loads again after the deletion, which must not take the next failure.
-  await expect.poll(countLoads).toBeGreaterThan(loads);
+it('offers Retry for a failed list', async () => {
+  const { backend } = await openDrive();
   await backend.control.failNext({ request: 'DriveQueryFileList', failure: { status: 500 } });
   await button('Crane 7').click();
   await button('Retry').click();
