@@ -13,6 +13,7 @@ import {
 import { useTheme } from 'styled-components';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isTabForward } from '#web/utils/tabKey.ts';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
 import type { EditorView } from './core/editorContext.ts';
@@ -51,6 +52,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const header = useRef<HTMLDivElement>(null);
   const area = useRef<HTMLDivElement>(null);
   const root = useRef<HTMLDivElement>(null);
+  const bodyEnd = useRef<HTMLSpanElement>(null);
   const boundary = useRef<HTMLDivElement>(null);
   const handle = useRef<RichEditorHandle>(null);
   const [session, setSession] = useState<EditorSession>();
@@ -163,7 +165,11 @@ export function RoosterEditor(props: RoosterEditorProps) {
     // It closes the panel, and would also end the selection of a picture.
     if (key === 'Escape' && popovers.hasActive && target === session?.root) onKeyDown(event);
     // Tab indents the text. After Escape it moves on to the next control.
-    if (key === 'Tab' && mayTabLeave.current && target === session?.root) event.stopPropagation();
+    if (key === 'Tab' && mayTabLeave.current && target === session?.root) {
+      event.stopPropagation();
+      // The browser moves on from there, past mentions and other controls in the text.
+      if (isTabForward(event)) bodyEnd.current?.focus({ preventScroll: true });
+    }
     if (key !== 'Shift') mayTabLeave.current = key === 'Escape' && !popovers.hasActive;
   }
 
@@ -201,6 +207,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
               hidden={isSourceMode}
               style={{ fontFamily, fontSize }}
             />
+            <span ref={bodyEnd} tabIndex={-1} />
             {ui && view.source && <SourceView {...view.source} />}
             {ui && !isSourceMode && (
               <>

@@ -70,6 +70,16 @@ it('lets Tab pass its toolbar, also the items of the page', async () => {
   expect(document.activeElement).toBe(page.getByTitle('Message body').element());
 });
 
+it('takes what is typed after Shift+Tab has led back into a text with a mention', async () => {
+  const { root } = await renderClassicEditor(
+    '<div>one <input type="button" value="@Ida"></div><blockquote class="corvane-quote">Earlier</blockquote>',
+    { autoFocus: false, collapseQuote: true },
+  );
+  (page.getByRole('button', { name: 'Show quoted text' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}Now ');
+  expect(root.textContent).toContain('Now ');
+});
+
 it('leaves the keys to a dialog that its toolbar has opened', async () => {
   function Item() {
     const [step, setStep] = useState('');

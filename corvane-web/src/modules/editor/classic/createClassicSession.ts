@@ -2,6 +2,7 @@ import { observable } from 'corvane-utils';
 import { findCaret, firstLineOffset } from '../core/caretOffset.ts';
 import { isBodyEmpty, isFirstLineBlank } from '../core/contentProbe.ts';
 import { toDefaultSegmentFormat } from '../core/defaultFormat.ts';
+import { keepFocusInBody } from '../core/keepFocusInBody.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { revealCaret } from '../core/revealCaret.ts';
 import { findPlaceInTableBeside } from '../core/tableEdge.ts';
@@ -170,6 +171,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
   }
 
   moveDroppedWords(body, edit);
+  keepFocusInBody(body);
 
   return {
     editor,

@@ -199,6 +199,20 @@ describe('mentions', () => {
     ]);
     expect(onMentionSelect).not.toHaveBeenCalled();
   });
+
+  it('are passed by Tab on the way out of the text and back', async () => {
+    const mention =
+      '<input type="button" class="__tervix_at_block_" value="@Ada" title="ada@example.test">';
+    const { select, text } = await renderEditor(
+      `<div>one ${mention}</div><blockquote class="corvane-quote">Earlier</blockquote>`,
+      { collapseQuote: true },
+    );
+    select('one', 'end');
+    await userEvent.keyboard('{Escape}{Tab}');
+    await expect.element(button('Show quoted text')).toHaveFocus();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift} two');
+    expect(text()).toContain('one two');
+  });
 });
 
 it('shows known variables as units, offers their names and exports plain text', async () => {
