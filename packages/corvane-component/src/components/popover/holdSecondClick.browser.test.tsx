@@ -149,10 +149,22 @@ function Opener() {
             </button>
             <button type="button">Forward</button>
           </div>
+        ) : opened === 'card' ? (
+          <div>
+            <button type="button" aria-expanded style={cover} onClick={() => open('card')}>
+              Collapse
+            </button>
+            <button type="button">Forward</button>
+          </div>
         ) : (
-          <button type="button" onClick={() => open('mail')}>
-            Unfold
-          </button>
+          <>
+            <button type="button" onClick={() => open('mail')}>
+              Unfold
+            </button>
+            <button type="button" onClick={() => open('card')}>
+              Show
+            </button>
+          </>
         )}
       </div>
       <button type="button" onClick={() => open('next')}>
@@ -209,6 +221,7 @@ it.each([
   { name: 'Reply', quick: 'tab', slow: 'tab' },
   { name: 'Close', quick: 'next', slow: 'deleted' },
   { name: 'Unfold', quick: 'mail', slow: 'mail' },
+  { name: 'Show', quick: 'card', slow: '0' },
   { name: 'Send', quick: 'sent', slow: 'sent' },
   // A button of the window behind a dialog can have the same name.
   { name: 'Leave', quick: 'seen', slow: 'seen' },

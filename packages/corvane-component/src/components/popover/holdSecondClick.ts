@@ -87,12 +87,13 @@ function isInNextItem(last: Press, press: Press): boolean {
 }
 
 /**
- * Whether a button has become more than the next button, such as an unfolded mail or a form. Their fields and rows
- * take each click.
+ * Whether a button has become more than the next button, such as an unfolded mail or a form. Their fields, rows and
+ * free space take each click, and so does the button that folds them again.
  */
 function isInNewContent(last: Press, press: Press): boolean {
   const part = getOtherPart(last, press);
-  if (!part || last.children.has(part) || !last.name || press.name === false) return false;
+  if (!part || last.children.has(part) || !last.name || !press.name) return false;
+  if (press.control?.ariaExpanded === 'true') return false;
   return press.view === last.view && part.querySelectorAll(buttons).length > 1;
 }
 

@@ -167,6 +167,7 @@ function LoadedCard(
   const collapse = onCollapse && {
     title: t('mail.session.collapseMail'),
     icon: <UpArrowOutlinedIcon size={16} />,
+    'aria-expanded': true,
     onClick: onCollapse,
   };
 

@@ -25,6 +25,8 @@ export interface HeaderActionItem {
   disabledTooltip?: string;
   icon: ReactNode;
   onClick?: () => unknown;
+  /** For a button that folds the mail. */
+  'aria-expanded'?: boolean;
   menu?: HeaderMenu;
   menuWithInput?: boolean;
   /** Related commands behind an arrow next to the button. Without a menu, only its place is kept. */
@@ -49,7 +51,7 @@ const arrowWidth = 16;
 const Button = styled(IconButton)`
   color: ${({ theme }) => theme.colorTextSecondary};
 
-  &[aria-expanded='true'] {
+  &[aria-haspopup][aria-expanded='true'] {
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 `;
@@ -60,12 +62,13 @@ export function HeaderActionButton({
   disabledTooltip,
   ...button
 }: IconButtonProps & { disabledTooltip?: string }) {
+  const isMenuOpen = button['aria-haspopup'] && button['aria-expanded'];
   return (
     <LazyTooltipText
       style={{ display: 'inline-flex' }}
       placement="topRight"
       getPopupContainer={getHeaderContainer}
-      renderTitle={() => !button['aria-expanded'] && (disabledTooltip ?? button.title)}
+      renderTitle={() => !isMenuOpen && (disabledTooltip ?? button.title)}
     >
       <Button size={24} hasTooltip disabled={disabledTooltip !== undefined} {...button} />
     </LazyTooltipText>
@@ -149,7 +152,7 @@ function HeaderAction({ item }: { item: HeaderActionItem }) {
   }
   return (
     <Group>
-      <HeaderActionButton {...look} onClick={run} />
+      <HeaderActionButton {...look} aria-expanded={item['aria-expanded']} onClick={run} />
       {dropdown?.menu && (
         <MenuButton
           title={t('mail.flag.options')}
