@@ -24,6 +24,7 @@ import {
   sendButton,
   subject,
   subjectInput,
+  whenBodyFocused,
 } from '../testing/composeWindow.ts';
 
 const text = 'Half a morning of work';
@@ -245,7 +246,7 @@ it('brings the text back after the window is gone without warning, and sends it'
   expect((await findReceived(backend))[0]?.body).toContain(text);
 });
 
-it('asks before it closes, saves the last words, and shows them in the newer editor', async () => {
+it('asks before it closes, saves the last words, and goes on behind them in the newer editor', async () => {
   const { backend, closeComposeTab, whenClosed } = await startWriting(text);
   closeComposeTab();
   await button('Save').click();
@@ -256,7 +257,9 @@ it('asks before it closes, saves the last words, and shows them in the newer edi
   localStorage.setItem('desktop-editor-v2-enabled', 'true');
   const window = await renderWindow({ backend });
   openComposeTabFromDraft(window.sdk, draft?.mailId ?? '');
-  await expect.element(bodyEditor()).toMatchTextContent(text);
+  await whenBodyFocused();
+  await userEvent.keyboard(', and more');
+  await expect.element(bodyEditor()).toMatchTextContent(`${text}, and more`);
 });
 
 it('inserts a signature, and keeps the text when it becomes plain', async () => {

@@ -363,13 +363,13 @@ describe('what is typed while a mail opens', () => {
     await whenClosed();
     openComposeTabFromDraft(sdk, draftMailId);
     await expect.element(composePage()).toBeVisible();
-    await userEvent.keyboard('Tide at 9{Enter}');
+    await userEvent.keyboard('{Enter}Tide at 9');
     await backend.control.release({ request });
-    const lines = ['Tide at 9', 'Dear Jonas,', 'The wall has moved.'];
+    const lines = ['Dear Jonas,', 'The wall has moved.', 'Tide at 9'];
     await poll(readLines).toEqual(expect.arrayContaining(lines));
     await button('Save draft').click();
     await poll(async () => (await findDrafts(backend)).map(({ body }) => body)).toEqual([
-      expect.stringMatching(/Tide at 9.*Dear Jonas,.*The wall has moved/s),
+      expect.stringMatching(/Dear Jonas,.*The wall has moved.*Tide at 9/s),
     ]);
   });
 });

@@ -6,7 +6,7 @@ import type {
 } from 'corvane-core-sdk';
 import { startMailTypeAhead } from '../composer/typeAhead.ts';
 import { getForwardLabels, getReplyLabels, type LabelOptions } from '../quote/quoteLabels.ts';
-import { type ComposeTabProps, composeTabConfig } from './composeTabConfig.ts';
+import { type ComposeTabProps, composeTabConfig, startBehindText } from './composeTabConfig.ts';
 import { type ComposeOrigin, generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 import {
   type ComposeWindowTest,
@@ -37,7 +37,8 @@ export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): 
   if (focusWindow(holdsDraft(deps, draftMailId))) return;
   const { mailSDK, accountId } = deps;
   const identifier = generateComposeTabIdentifier({ type: 'draft', accountId, draftMailId });
-  const props = { accountId, identifier, composer: mailSDK.createComposeDraftMailRM(draftMailId) };
+  const composer = startBehindText(mailSDK.createComposeDraftMailRM(draftMailId));
+  const props = { accountId, identifier, composer };
   if (deps.openWindow) {
     deps.openWindow(props);
     return;
@@ -49,7 +50,7 @@ export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): 
 export function openLocalDraftComposeTab(deps: OpenerDeps, localDraftId: string): void {
   if (focusWindow(holdsLocalDraft(deps.accountId, localDraftId))) return;
   openOnce(deps, { type: 'localDraft', localDraftId }, () => ({
-    composer: deps.mailSDK.createLocalDraftComposeRM(localDraftId),
+    composer: startBehindText(deps.mailSDK.createLocalDraftComposeRM(localDraftId)),
   }));
 }
 

@@ -25,8 +25,8 @@ export type ComposeTabProps = ComposeWindow & { maxCollapsedMailboxesCount?: num
 /** Where the mail is found after a restart. A local backup is newer than the server's draft. */
 export type ComposeTabState = { draftMailId?: string; localDraftId?: string };
 
-/** After a restart, the caret is where the user had stopped writing. */
-function startBehindText(composer: Composer): Composer {
+/** In a draft that opens again, the caret is where the user had stopped writing. */
+export function startBehindText(composer: Composer): Composer {
   getPageMemory(composer).caretOffset = Number.POSITIVE_INFINITY;
   return composer;
 }
