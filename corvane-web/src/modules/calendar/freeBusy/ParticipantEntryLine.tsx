@@ -1,6 +1,7 @@
 import { AutoComplete } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import type { EitherResult } from 'corvane-err-utils';
+import { useState } from 'react';
 import { styled } from 'styled-components';
 import { Select } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -36,6 +37,7 @@ export function ParticipantEntryLine({
   const { type, email } = entry;
   const kind = type === 'meetingRoom' ? 'rooms' : 'people';
   const { suggestions, failure } = useParticipantSuggestions(kind, email);
+  const [hasFocus, setHasFocus] = useState(false);
   const options = suggestions.map(({ email, displayName }) => ({
     value: email,
     name: displayName,
@@ -63,6 +65,10 @@ export function ParticipantEntryLine({
         style={{ width: 360 }}
         value={email}
         options={options}
+        // Suggestions that come after the user has left would take the next Escape from the dialog.
+        open={hasFocus ? undefined : false}
+        onFocus={() => setHasFocus(true)}
+        onBlur={() => setHasFocus(false)}
         notFoundContent={failure}
         showSearch={{ onSearch: (email) => onChange({ type, email }) }}
         onSelect={(email, { name }) => onSubmit({ type, email, name })}
