@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { EventButton, type EventInteraction } from '../EventButton.tsx';
-import { listen } from '../selection/listeners.ts';
+import { combine, listen } from '../selection/listeners.ts';
 import { clamp, classNames, uniqueId } from '../utils/helpers.ts';
 
 const margin = 8;
@@ -42,13 +42,18 @@ export function Popup<E>(props: PopupProps<E>) {
     const popup = root.current;
     const { activeElement, body } = document;
     const isHere = activeElement === body || popup?.offsetParent?.contains(activeElement);
-    // Whoever writes beside the calendar types on there.
+    // Whoever writes beside the calendar types on there, and closes the list from there.
     if (isHere) popup?.focus({ preventScroll: true });
     // The dialog that this one may lie in. A press in any other, such as an event's card, keeps it open.
     const outerDialog = popup?.parentElement?.closest('[role="dialog"]') ?? null;
-    return listen('mousedown', ({ target }) => {
-      if (target instanceof Element && target.closest('[role="dialog"]') === outerDialog) close();
-    }).remove;
+    return combine(
+      listen('mousedown', ({ target }) => {
+        if (target instanceof Element && target.closest('[role="dialog"]') === outerDialog) close();
+      }),
+      listen('keydown', ({ key, target, defaultPrevented }) => {
+        if (key === 'Escape' && !defaultPrevented && target === activeElement) close();
+      }),
+    ).remove;
   }, []);
 
   return (

@@ -38,6 +38,22 @@ it('hides what does not fit a day behind an overlay, and shows more in a taller 
   await expect.poll(() => all('.vsg-show-more')).toEqual([]);
 });
 
+it('leaves the focus in a text beside the calendar, from which Escape closes the overlay', async () => {
+  await renderViewer({ events: busyMonth });
+  const text = document.body.appendChild(document.createElement('textarea'));
+  const more = page.getByRole('button', { name: '+3 more' }).nth(10);
+  // The application keeps the focus in the text in the same way.
+  more.element().addEventListener('mousedown', (press) => press.preventDefault());
+  text.focus();
+  await more.click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('a{Escape}');
+  await expect.poll(() => all('[role="dialog"]')).toEqual([]);
+  await userEvent.keyboard('b');
+  expect(text.value).toBe('ab');
+  text.remove();
+});
+
 it('keeps the overlay open behind the card of one of its events', async () => {
   await renderViewer({ events: busyMonth });
   await page.getByRole('button', { name: '+3 more' }).nth(10).click();
