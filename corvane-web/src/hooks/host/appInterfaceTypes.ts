@@ -95,6 +95,8 @@ export type MailInterface = {
 export type EventResponseRequest = {
   eventId: string;
   replyActionType: CalendarReplyEventActionType;
+  /** That of the event as the user sees it. */
+  sequence?: number;
 };
 
 export type CalendarInterface = {

@@ -84,7 +84,8 @@ export function ReplyEventAction({
 
   async function respondWithMessage({ status }: EventResponse) {
     const id = await selectEventId();
-    if (id) replyToEventWithMessage?.({ eventId: id, replyActionType: status });
+    const sequence = calendarSDK.getEventDetailRM(eventId).value.detail?.sequence;
+    if (id) replyToEventWithMessage?.({ eventId: id, sequence, replyActionType: status });
   }
 
   const items = eventResponses.map((response) => ({

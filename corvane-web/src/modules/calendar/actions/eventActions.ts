@@ -48,7 +48,7 @@ export function useEditEventAction({ canEdit = true }: { canEdit?: boolean }): E
   return { title: t('calendar.action.edit.event'), action: canEdit ? edit : undefined };
 }
 
-type ForwardParams = { eventId: string; useEnglishPrefix?: boolean };
+type ForwardParams = { eventId: string; sequence?: number; useEnglishPrefix?: boolean };
 
 export function useForwardEventAction({
   canForward = true,
@@ -57,9 +57,9 @@ export function useForwardEventAction({
 }): CalendarAction<ForwardParams> {
   const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
-  async function forward({ eventId, useEnglishPrefix = false }: ForwardParams) {
+  async function forward({ eventId, sequence, useEnglishPrefix = false }: ForwardParams) {
     const labels = getForwardEventLabels({ t, useEnglishPrefix });
-    openEventMailComposeTab({ accountId, eventId, purpose: 'forward' }, () =>
+    openEventMailComposeTab({ accountId, eventId, sequence, purpose: 'forward' }, () =>
       calendarSDK.createComposeForwardEventRM({ eventId, labels }),
     );
     return succeeded;

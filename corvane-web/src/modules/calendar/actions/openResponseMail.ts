@@ -19,8 +19,8 @@ export function openResponseMail(
     ...getReplyToEventParticipantsLabels({ t, useEnglishPrefix }),
     ...(prefixKey && { replyPrefix: t(prefixKey, useEnglishPrefix ? { lng: 'en' } : {}) }),
   };
-  const { eventId, replyActionType: purpose } = request;
-  openEventMailComposeTab({ accountId, eventId, purpose }, () =>
+  const { eventId, sequence, replyActionType: purpose } = request;
+  openEventMailComposeTab({ accountId, eventId, sequence, purpose }, () =>
     calendarSDK.createComposeReplyEventRM({ ...request, labels }),
   );
 }

@@ -33,6 +33,7 @@ export const getCloseCommand = (onClose: (() => void) | undefined, t: TFunction)
  */
 export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const { detail, canEdit, canCancel, canDelete, canForward, canViewReplyStatus } = event;
+  const { sequence } = detail;
   const { t } = useTranslation();
   const { accountId, calendarSDK } = useCoreSDK();
   const { confirm } = useUserAgent();
@@ -93,13 +94,13 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const forwardTarget =
     runForward &&
     ((target: CalendarEventTarget) =>
-      runForward({ eventId: target.eventId ?? target.primaryId, useEnglishPrefix }));
+      runForward({ eventId: target.eventId ?? target.primaryId, sequence, useEnglishPrefix }));
 
   function mailParticipants(sendToAllEventParticipants: boolean) {
     const labels = getReplyToEventParticipantsLabels({ t, useEnglishPrefix });
     const request = { eventId: detail.id, sendToAllEventParticipants, labels };
     const purpose = sendToAllEventParticipants ? 'replyAll' : 'reply';
-    openEventMailComposeTab({ accountId, eventId: detail.id, purpose }, () =>
+    openEventMailComposeTab({ accountId, eventId: detail.id, sequence, purpose }, () =>
       calendarSDK.createReplyToEventParticipantsRM(request),
     );
     onDone?.();

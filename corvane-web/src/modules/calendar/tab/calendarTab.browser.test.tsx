@@ -118,6 +118,25 @@ it('goes on with the response that is being written', async () => {
   await expect.poll(() => body.element().textContent).toMatch(/^Sorry,\sClara/);
 });
 
+it('forwards an event as it is now, though an earlier forward is still open', async () => {
+  await renderCalendar();
+  const forward = async (name: string) => {
+    openCalendarTab();
+    await openCard(name);
+    await button('Show details').click();
+    await detail().getByRole('button', { name: 'Forward event' }).click();
+    const subject = page.getByRole('textbox', { name: 'Subject' });
+    await expect.element(subject).toHaveValue(`Fw: ${name}`);
+  };
+  await forward('Lunch with Omar');
+  openCalendarTab();
+  await openCard('Lunch with Omar');
+  await button('Edit event').click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Dinner with Omar');
+  await button('Update').click();
+  await forward('Dinner with Omar');
+});
+
 it('lets the last response count that is chosen while another one is being sent', async () => {
   const { backend } = await renderCalendar();
   await openCard('Declined: Expenses tool');

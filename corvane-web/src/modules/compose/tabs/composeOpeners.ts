@@ -129,10 +129,13 @@ export function openSendAgainComposeTab(deps: OpenerDeps, mailId: string): void 
 
 /** Opens a mail about an event: a response to its invitation, or what else its `purpose` names. */
 export function openEventMailComposeTab(
-  { accountId, eventId, purpose }: { accountId: string; eventId: string; purpose: string },
+  {
+    accountId,
+    ...event
+  }: { accountId: string } & Omit<Extract<ComposeOrigin, { type: 'event' }>, 'type'>,
   createComposer: () => ComposeTabProps['composer'],
 ): void {
-  openOnce({ accountId }, { type: 'event', eventId, purpose }, () => ({
+  openOnce({ accountId }, { type: 'event', ...event }, () => ({
     composer: createComposer(),
   }));
 }

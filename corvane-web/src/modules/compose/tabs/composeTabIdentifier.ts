@@ -20,7 +20,13 @@ export type ComposeOrigin =
     }
   | { type: 'forwardAttachments'; forwardAttachmentIds: readonly string[] }
   | { type: 'sendAll' | 'sendAgain'; mailId: string }
-  | { type: 'event'; eventId: string; purpose: string };
+  | {
+      type: 'event';
+      eventId: string;
+      purpose: string;
+      /** Grows with each change of the event, whose time and place the mail has. */
+      sequence?: number;
+    };
 
 /** Equal for two requests that should lead to the same compose tab. */
 export function generateComposeTabIdentifier(origin: ComposeOrigin & { accountId?: string }) {
@@ -51,7 +57,7 @@ function getSegments(origin: ComposeOrigin): (string | number)[] {
     case 'sendAgain':
       return [type, origin.mailId];
     case 'event':
-      return [type, origin.eventId, origin.purpose];
+      return [type, origin.eventId, origin.purpose, origin.sequence ?? 0];
     default:
       return [];
   }
