@@ -148,6 +148,8 @@ it('after a choice from a list or calendar, the next words are for the text', as
 const closings = {
   Escape: () => userEvent.keyboard('{Escape}'),
   'a click beside it': () => page.getByText('Caption').click(),
+  'a click on a label': () => page.getByText('All day').click(),
+  'a click on a disabled button': () => page.getByText('Save').click({ force: true }),
   'a second click': (list: Locator) => list.click(),
 };
 
@@ -161,17 +163,34 @@ it.each<{ opened: string; closing: keyof typeof closings; takesText?: boolean }>
   // Users go on there after a look at the suggestions.
   { opened: 'Title', closing: 'a click beside it', takesText: true },
   { opened: 'To', closing: 'a click beside it', takesText: true },
+  { opened: 'To', closing: 'a click on a label', takesText: true },
+  { opened: 'Title', closing: 'a click on a disabled button', takesText: true },
 ])('after $closing closes "$opened", the next words are for the text', async (step) => {
   await renderFeature(
-    <div tabIndex={-1}>
+    // A window leads the focus to its first field.
+    <div
+      role="dialog"
+      tabIndex={-1}
+      onFocus={({ target, currentTarget }) =>
+        target === currentTarget && currentTarget.querySelector('input')?.focus()
+      }
+    >
       <form>
         <p>Caption</p>
+        <input aria-label="Place" />
         <textarea aria-label="Note" />
         <input aria-label="Title" />
         <input aria-label="To" role="combobox" aria-expanded={false} aria-controls="to" />
         <input aria-label="Font size" inputMode="decimal" />
         <Select aria-label="Reminder" value="Late" options={[{ value: 'Early' }]} />
         <DayPicker aria-label="Day" />
+        <label>
+          <input type="checkbox" />
+          <span>All day</span>
+        </label>
+        <button type="submit" disabled>
+          Save
+        </button>
       </form>
     </div>,
   );
