@@ -44,9 +44,13 @@ export function insertTextAtCaret(editor: IEditor, text: string): void {
   );
 }
 
-/** Behind marked words, the core goes on unmarked. Of selected cells it would leave only that caret. */
+/**
+ * Behind marked words, the core goes on unmarked. Of selected cells it would leave only that caret, which would
+ * also jump there from within a word.
+ */
 export function setHighlight(editor: IEditor, color: string | null): void {
-  if (editor.getDOMSelection()?.type !== 'table') {
+  const selection = editor.getDOMSelection();
+  if (selection?.type === 'range' && !selection.range.collapsed) {
     setBackgroundColor(editor, color);
     return;
   }

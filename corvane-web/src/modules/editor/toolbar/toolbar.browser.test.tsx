@@ -95,6 +95,21 @@ it.each([
   expect(getStyle('one'), root.innerHTML).toEqual(before);
 });
 
+it.each([
+  ['Highlight', 'backgroundColor'],
+  ['Text colour', 'color'],
+] as const)('%s colours the word around the caret, which stays in it', async (name, property) => {
+  const { select, body } = await renderEditor('<div>one two</div>');
+  select('two');
+  getSelection()?.collapse(getSelection()?.anchorNode ?? null, 5);
+  await button(name).click();
+  await button('#FFEB66').click();
+  await userEvent.keyboard('x');
+  expect(body().textContent).toBe('one txwo');
+  const word = getSelection()?.anchorNode?.parentElement ?? expect.unreachable();
+  expect(getComputedStyle(word)[property]).toBe('rgb(255, 235, 102)');
+});
+
 it('highlights selected cells, and leaves them selected', async () => {
   const { editor, root, body } = await renderEditor(
     '<table><tbody><tr><td>one</td><td>two</td><td>three</td></tr></tbody></table>',
