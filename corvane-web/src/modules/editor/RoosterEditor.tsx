@@ -97,6 +97,28 @@ export function RoosterEditor(props: RoosterEditorProps) {
     wasSourceMode.current = isSourceMode;
   }, [session, isSourceMode]);
 
+  // A click that opens a panel leaves the focus where the user writes, which can be the subject.
+  useEffect(() => {
+    if (!popovers.hasActive) return;
+    const isOutside = ({ target }: Event) =>
+      target instanceof Node && !container.current?.contains(target);
+    const closeOnEscape = (event: Event & { key: string }) => {
+      if (event.key !== 'Escape' || !isOutside(event)) return;
+      popovers.close();
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    const closeOnTyping = (event: Event) => {
+      if (event.target === root.current || isOutside(event)) popovers.close();
+    };
+    document.addEventListener('keydown', closeOnEscape, true);
+    document.addEventListener('input', closeOnTyping, true);
+    return () => {
+      document.removeEventListener('keydown', closeOnEscape, true);
+      document.removeEventListener('input', closeOnTyping, true);
+    };
+  }, [popovers]);
+
   // The toolbar renders in short tasks, between which keys are handled.
   const toolbarView = useDeferredValue(view);
   const ui = useMemo<EditorUi | undefined>(

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   normalizeColor,
@@ -208,6 +208,25 @@ it('saves a link exactly as typed, and edits and removes it from its bubble', as
   await element('a').click();
   await button('Remove link').click();
   expect(link()).toBeNull();
+});
+
+it.each([
+  ['Escape', 'the subject', '{Escape}', ''],
+  ['what is typed', 'the subject', 'x', 'x'],
+  ['what is typed', 'the text', 'x', ''],
+])('%s in %s closes a panel', async (_, place, keys, subject) => {
+  const { root } = await renderEditor('<div>one two</div>');
+  const field = document.createElement('input');
+  document.body.append(field);
+  onTestFinished(() => field.remove());
+  await button('Font').click();
+  await expect.element(option('Georgia')).toBeVisible();
+  const writtenField = place === 'the text' ? root : field;
+  writtenField.focus();
+  await userEvent.keyboard(keys);
+  await expect.element(option('Georgia')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(writtenField);
+  expect(field.value).toBe(subject);
 });
 
 it('opens a panel again that is still closing', async () => {
