@@ -11,6 +11,7 @@ import {
   Result,
 } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { focusUnlessWriting } from '#web/utils/focusUnlessWriting.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { FileGrid, type MenuPlace } from './FileGrid.tsx';
 import { rowHeight } from './FileRow.tsx';
@@ -69,7 +70,7 @@ export function NetDriveFileListViewer(props: NetDriveFileListViewerProps) {
   const { openContextMenu, contextMenuHolder } = useContextMenu();
   const { getActions, open, rename, holders } = useDriveActions(props, () => {
     selection.clear();
-    grid.current?.focus();
+    focusUnlessWriting(grid.current);
   });
 
   // Opening a folder replaces the grid that had the focus.

@@ -27,6 +27,7 @@ import {
   isFolderSupportSessionMode,
 } from '#web/service/mailList/index.ts';
 import { afterDialog } from '#web/utils/afterDialog.ts';
+import { focusUnlessWriting } from '#web/utils/focusUnlessWriting.ts';
 import { watchUser } from '#web/utils/index.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import {
@@ -392,11 +393,11 @@ export function MailListPane(props: MailListPaneProps) {
   };
 
   const reload = useStableCallback(data.reload);
-  const focusList = useStableCallback(() => listRef.current?.focus());
+  const focusList = useStableCallback(() => focusUnlessWriting(listRef.current));
   const toggleSelectionMode = useStableCallback(() => {
     if (isOffline && !isInSelectionMode) return;
     selection[isInSelectionMode ? 'leaveSelectionMode' : 'enterSelectionMode']();
-    listRef.current?.focus();
+    focusList();
   });
   const closeMenu = useStableCallback((position: MenuPosition) => {
     if (position !== menuPosition) return;
@@ -425,7 +426,7 @@ export function MailListPane(props: MailListPaneProps) {
           onClick={() => {
             regular.pageControl?.firstPage();
             listRef.current?.scrollToTop();
-            listRef.current?.focus();
+            focusList();
           }}
         />
       </NewMailSlot>

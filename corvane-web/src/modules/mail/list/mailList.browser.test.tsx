@@ -429,6 +429,23 @@ describe('keyboard and selection', () => {
     await expect.element(viewport()).toHaveFocus();
   });
 
+  it('leaves the focus in a mail that is being written when a selection begins and ends', async () => {
+    await renderMailTab({ mails: 2 });
+    const text = document.createElement('textarea');
+    document.body.append(text);
+    onTestFinished(() => text.remove());
+    text.focus();
+    // As for a real click there, the focus doesn't move.
+    const press = (name: string) => (button(name).element() as HTMLElement).click();
+    const bar = page.getByRole('toolbar', { name: 'Actions for the selection' });
+    press('Select');
+    await expect.element(bar).toBeVisible();
+    expect(document.activeElement).toBe(text);
+    press('Cancel the selection');
+    await expect.element(bar).not.toBeInTheDocument();
+    expect(document.activeElement).toBe(text);
+  });
+
   it('leaves an open mail that has not been listed yet out of a new selection', async () => {
     const tab = await renderMailTab({ mails: 130 });
     const openMail = encodeDetailIdPath({ id: tab.mailIds[129] ?? '', type: MailItemType.mail });
