@@ -9,7 +9,8 @@ import { MailTags } from '../../shared/MailTags.tsx';
 import { TagDropdown } from '../../shared/toolbar/TagDropdown.tsx';
 import { HeaderActionButton } from '../header/HeaderActions.tsx';
 
-const Line = styled.div`
+/** Pressed like a button: a click leaves the focus in a mail that is being written in front. */
+const Line = styled.div.attrs({ tabIndex: -1 })`
   position: relative;
   display: flex;
   flex: 0 1 auto;
@@ -18,7 +19,9 @@ const Line = styled.div`
   gap: 4px;
   min-width: 0;
   min-height: 28px;
+  outline: none;
   cursor: pointer;
+  user-select: none;
 `;
 
 export interface TaggedItem {
