@@ -14,7 +14,7 @@ const focusable = `${pressed}, input, select, textarea, iframe, [contenteditable
 const layers = '[role="menu"], .ant-drawer, .ant-popover, .ant-dropdown';
 
 /** Whoever writes in one of these presses its headings, labels and hints by chance, and not to copy them. */
-const forms = `${writtenPage}, [aria-modal="true"], form, fieldset`;
+const forms = `${writtenPage}, [aria-modal="true"], .ant-popover, form, fieldset`;
 
 const isInSameForm = (field: Element, target: Element) =>
   [...document.querySelectorAll(forms)].some(

@@ -384,6 +384,20 @@ describe('tags', () => {
     await poll(newest).toMatchObject({ name: 'Safety' });
   });
 
+  it.each([
+    { name: 'New folder', label: 'Name' },
+    { name: 'New tag', label: 'Tag name' },
+  ])('“$name”: a click on the heading leaves the caret in the name', async ({ name, label }) => {
+    await renderSidebar();
+    await button(name).click();
+    const field = page.getByRole('textbox', { name: label, exact: true });
+    await expect.element(field).toHaveFocus();
+    await userEvent.keyboard('Tde{ArrowLeft}{ArrowLeft}');
+    await page.getByText(name, { exact: true }).last().click();
+    await userEvent.keyboard('i');
+    await expect.element(field).toHaveValue('Tide');
+  });
+
   it('leaves a text the focus when a folder is renamed by a right click', async () => {
     await renderSidebar({}, <textarea aria-label="Reply" />);
     const reply = page.getByRole('textbox', { name: 'Reply' });

@@ -1,3 +1,4 @@
+import type { InputRef } from 'antd';
 import {
   CloseIcon,
   focusRingCss,
@@ -6,7 +7,7 @@ import {
   textEllipsisCss,
 } from 'corvane-component';
 import type { Person } from 'corvane-spec';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneButton, CorVaneMenuSearchInput, SpinLoading } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -94,6 +95,13 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
     return () => cancelAnimationFrame(frame);
   }, []);
 
+  const searchField = useRef<InputRef>(null);
+  const isSearching = manual !== undefined;
+  // Only now: whoever comes back, as from another program, goes on where they were.
+  useLayoutEffect(() => {
+    if (isSearching) searchField.current?.focus({ cursor: 'all' });
+  }, [isSearching]);
+
   const position = rows.findIndex(({ id }) => id === activeId);
   const row = rows[position];
   if (!row) return null;
@@ -145,8 +153,7 @@ export function BulkRecipientResolutionPanel(props: BulkRecipientResolutionPanel
       </Line>
       {manual && (
         <CorVaneMenuSearchInput
-          autoFocus
-          onFocus={({ target }) => target.select()}
+          ref={searchField}
           aria-label={t('recipient.resolution.search')}
           value={manual.keyword}
           onChange={({ target }) => setManual({ keyword: target.value })}

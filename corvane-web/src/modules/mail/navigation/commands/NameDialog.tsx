@@ -1,7 +1,7 @@
-import { Input } from 'antd';
+import { Input, type InputProps, type InputRef } from 'antd';
 import { useRunningFn } from 'corvane-component';
 import { MailNavNameLengthLimit } from 'corvane-core-sdk/constants';
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { CorVaneModal } from '#web/components/index.ts';
 import type { CommandResult } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -13,6 +13,13 @@ export interface NameDialogProps {
   /** The dialog stays open for another try when this fails. */
   onSubmit: (name: string) => Promise<CommandResult>;
   onFinish: () => void;
+}
+
+function NameField(props: InputProps) {
+  const field = useRef<InputRef>(null);
+  // Only now: whoever comes back, as from another program, goes on where they were.
+  useLayoutEffect(() => field.current?.focus({ cursor: 'all' }), []);
+  return <Input ref={field} {...props} />;
 }
 
 export function NameDialog({ title, okText, initialName, onSubmit, onFinish }: NameDialogProps) {
@@ -34,13 +41,11 @@ export function NameDialog({ title, okText, initialName, onSubmit, onFinish }: N
       onOk={submit}
       onCancel={() => onFinish()}
     >
-      <Input
-        autoFocus
+      <NameField
         value={name}
         maxLength={MailNavNameLengthLimit}
         aria-label={t('misctext.name')}
         placeholder={t('misctext.name')}
-        onFocus={({ target }) => target.select()}
         onChange={({ target }) => setName(target.value)}
         onPressEnter={({ nativeEvent }) => nativeEvent.isComposing || submit()}
       />
