@@ -158,7 +158,7 @@ function Opener() {
           </div>
         ) : (
           <>
-            <button type="button" onClick={() => open('mail')}>
+            <button type="button" aria-expanded={false} onClick={() => open('mail')}>
               Unfold
             </button>
             <button type="button" onClick={() => open('card')}>
