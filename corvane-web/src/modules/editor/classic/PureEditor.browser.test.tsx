@@ -164,6 +164,23 @@ it('repeats clicks, keys and pasted files for the page around it', async () => {
   expect(paste.defaultPrevented).toBe(true);
 });
 
+it('leaves the caret alone at a press that the page around it refuses', async () => {
+  const { root } = await renderClassicEditor('<div>one two</div>', { autoFocus: false });
+  const refuse = (event: Event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('mousedown', refuse, { capture: true, once: true });
+  const frame = page.getByTitle('Message body').element();
+  const point = pointIn(frame);
+  await mouse.click(point);
+  expect(document.activeElement).not.toBe(frame);
+  await mouse.click(point);
+  expect(document.activeElement).toBe(frame);
+  await userEvent.keyboard('!');
+  expect(root.textContent).toContain('!');
+});
+
 it('mentions a person after an "@"', async () => {
   const onMentionSelect = vi.fn();
   const mei = { name: 'Mei Tanaka', addr: 'mei@northmere.example' };

@@ -51,7 +51,11 @@ function toMouseEventInit(iframe: HTMLIFrameElement, event: MouseEvent): MouseEv
 
 export function forwardMouseEvents(iframe: HTMLIFrameElement | undefined): () => void {
   return listen(iframe, ['click', 'mousedown', 'mousemove', 'mouseup'], (event) => {
-    iframe?.dispatchEvent(new MouseEvent(event.type, toMouseEventInit(iframe, event)));
+    if (!iframe) return;
+    if (repeatInPage(iframe, new MouseEvent(event.type, toMouseEventInit(iframe, event)))) return;
+    // It was meant for the button that has opened the mail.
+    event.preventDefault();
+    event.stopImmediatePropagation();
   });
 }
 
