@@ -202,6 +202,29 @@ it.each<{ opened: string; closing: keyof typeof closings; takesText?: boolean }>
   await expect.element(step.takesText ? opened : note).toHaveFocus();
 });
 
+it('a second click on the button of a menu keeps the text to which the window has led the focus', async () => {
+  await renderFeature(
+    <div
+      role="dialog"
+      tabIndex={-1}
+      onFocus={({ target, currentTarget }) =>
+        target === currentTarget && currentTarget.querySelector('textarea')?.focus()
+      }
+    >
+      <textarea aria-label="Note" />
+      <div role="menu" tabIndex={-1}>
+        Files
+      </div>
+      <button type="button">Attach</button>
+    </div>,
+  );
+  (page.getByRole('dialog').element() as HTMLElement).focus();
+  await expect.element(page.getByLabelText('Note')).toHaveFocus();
+  (page.getByRole('menu').element() as HTMLElement).focus();
+  await page.getByRole('button', { name: 'Attach' }).click();
+  await expect.element(page.getByRole('menu')).toHaveFocus();
+});
+
 it('whoever has come to a list by the Tab key goes on from there', async () => {
   await renderFeature(
     <>

@@ -189,7 +189,8 @@ function findLeftText(event: FocusEvent & FocusSource, isUsingKeys: boolean) {
 
 export function noteText(event: FocusEvent, isUsingKeys: boolean): void {
   const { target, relatedTarget } = event;
-  if (isInMenu(target)) return;
+  // A page that got the focus has led it on already, and its own event comes last.
+  if (isInMenu(target) || target !== document.activeElement) return;
   if (leftField && target === leftField.button) {
     // What the button has opened returns the focus to it.
     if (relatedTarget !== leftField.field) goBack(leftField.field);
