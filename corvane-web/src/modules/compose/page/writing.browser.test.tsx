@@ -100,9 +100,10 @@ it('opens each ready answer once, also while another reply to the mail is open',
 });
 
 it.each([
-  { state: 'is being sent', held: 'MailSendMail' as const },
-  { state: 'waits for its attachment', held: '/attachment/uploadex' as const },
-])('opens another reply while the first one $state', async ({ held }) => {
+  { state: 'is still checked', held: 'MailSendMail' as const, isBusy: false },
+  { state: 'is being sent', held: 'MailSendMail' as const, isBusy: true },
+  { state: 'waits for its attachment', held: '/attachment/uploadex' as const, isBusy: true },
+])('opens another reply while the first one $state', async ({ held, isBusy }) => {
   const { backend, deps, request, composeTabs } = await receiveFromJonas();
   const openReply = () => openReplyComposeTab(deps, { ...request, replyAll: false });
   openReply();
@@ -110,8 +111,8 @@ it.each([
   await backend.control.hold({ request: held });
   await userEvent.keyboard('Yes');
   getOpenComposer().appendAttachment(new File(['north pier'], 'map.txt'));
-  await sendButton().click();
-  await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+  (sendButton().element() as HTMLButtonElement).click();
+  if (isBusy) await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
   openReply();
   await userEvent.keyboard('And bring the map');
   await backend.control.release({ request: held });

@@ -1,5 +1,4 @@
-import { ComposeMailModelSendMailStatus, type MailSDK } from 'corvane-core-sdk';
-import { getPageMemory } from '../composer/pageMemory.ts';
+import type { MailSDK } from 'corvane-core-sdk';
 import { generateComposeTabIdentifier } from './composeTabIdentifier.ts';
 
 export type Composer = ReturnType<MailSDK['createComposeNewMailRM']>;
@@ -12,14 +11,6 @@ export type ComposeWindow = {
 };
 
 export type ComposeWindowTest = (window: ComposeWindow) => boolean;
-
-/** A mail that is being sent takes no more words, and its window is about to close. */
-export function isBeingSent({ composer }: ComposeWindow): boolean {
-  const { Sending, Done } = ComposeMailModelSendMailStatus;
-  const { sendMailStatus } = composer.value;
-  const isLeaving = sendMailStatus === Sending || sendMailStatus === Done;
-  return isLeaving || getPageMemory(composer).isWaitingToSend === true;
-}
 
 type Account = { mailSDK: MailSDK; accountId?: string };
 
