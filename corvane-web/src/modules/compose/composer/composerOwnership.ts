@@ -1,9 +1,8 @@
-import { ComposeMailModelSendMailStatus, createEmptyCompose } from 'corvane-core-sdk';
+import { createEmptyCompose } from 'corvane-core-sdk';
 import { convertPlainTextToHtml } from 'corvane-utils';
 import { hasTypedAhead, keepTypedAhead } from '#web/utils/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { getPageMemory } from './pageMemory.ts';
 
 // A composer can outlive its page and move between windows, so none of this is component state.
 const runningSends = new WeakMap<Composer, Promise<unknown>>();
@@ -27,12 +26,6 @@ export async function runExclusiveSend(composer: Composer, send: () => Promise<v
 }
 
 export const isSendRunning = (composer: Composer) => runningSends.has(composer);
-
-/** From the click on Send, a mail takes no more words, and its window is about to close. */
-export const isBeingSent = (composer: Composer): boolean =>
-  isSendRunning(composer) ||
-  composer.value.sendMailStatus === ComposeMailModelSendMailStatus.Done ||
-  getPageMemory(composer).isWaitingToSend === true;
 
 /**
  * For a mail that the service doesn't save. Ends it if that is because it has been sent as it is, unless

@@ -10,8 +10,8 @@ interface PageMemory {
   startsInText?: boolean;
   /** The one-line field in which the user was when it moved to another window. */
   leftField?: { label: string; caret: number | null };
-  /** Whether the mail leaves once its attachments have uploaded, and takes no more words. */
-  isWaitingToSend?: boolean;
+  /** Whether the mail is being sent, or saved before it closes, and takes no more words. */
+  isLeaving?: boolean;
   /** Whether the user was pointed to the replied mail's attachments. */
   wasOfferedOriginAttachments?: boolean;
 }

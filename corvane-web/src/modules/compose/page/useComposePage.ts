@@ -146,13 +146,13 @@ export function useComposePage({
 
   const { waitForAttachmentReadyTask: waiting } = uploads;
   const isWaitingToSend = waiting?.isSend === true;
-  useLayoutEffect(() => {
-    getPageMemory(composer).isWaitingToSend = isWaitingToSend;
-  }, [composer, isWaitingToSend]);
   const isSubmitting = sending.isSubmitting || isWaitingToSend;
   // Nothing may leave in the middle of a correction, and what is typed after the mail would be lost.
   const isLeaving =
     isSubmitting || closeGuard.isSaving || sendMailStatus !== ComposeMailModelSendMailStatus.Ready;
+  useLayoutEffect(() => {
+    getPageMemory(composer).isLeaving = isLeaving;
+  }, [composer, isLeaving]);
   const isLocked = !mail.isReady || isLeaving;
   useLayoutEffect(() => lock.setLocked(isLocked, rootRef.current), [lock, isLocked]);
 

@@ -100,10 +100,9 @@ it('opens each ready answer once, also while another reply to the mail is open',
 });
 
 it.each([
-  { state: 'is still checked', held: 'MailSendMail' as const, isBusy: false },
-  { state: 'is being sent', held: 'MailSendMail' as const, isBusy: true },
-  { state: 'waits for its attachment', held: '/attachment/uploadex' as const, isBusy: true },
-])('opens another reply while the first one $state', async ({ held, isBusy }) => {
+  { state: 'is being sent', held: 'MailSendMail' as const, notice: undefined },
+  { state: 'waits', held: '/attachment/uploadex' as const, notice: /attachments have uploaded/ },
+])('opens another reply while the first one $state', async ({ held, notice }) => {
   const { backend, deps, request, composeTabs } = await receiveFromJonas();
   const openReply = () => openReplyComposeTab(deps, { ...request, replyAll: false });
   openReply();
@@ -111,8 +110,10 @@ it.each([
   await backend.control.hold({ request: held });
   await userEvent.keyboard('Yes');
   getOpenComposer().appendAttachment(new File(['north pier'], 'map.txt'));
+  // Only the click has rendered.
   (sendButton().element() as HTMLButtonElement).click();
-  if (isBusy) await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
+  await Promise.resolve();
+  if (notice) await expect.element(page.getByText(notice)).toBeVisible();
   openReply();
   await userEvent.keyboard('And bring the map');
   await backend.control.release({ request: held });
