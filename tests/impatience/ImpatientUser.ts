@@ -39,6 +39,10 @@ const unfoldingMs = 250;
 /** What a question begins with if it has just been asked for. */
 const harmlessAnswers = ['Cancel', 'Close', 'Save'];
 
+/** A question about a single mail has its subject in a line of its own. */
+const listNamed = (question: Element | null | undefined) =>
+  question ? findAll('p', question).map(textOf) : [];
+
 /** With some more, they can still be moved at once. */
 const mostMails = 10;
 
@@ -189,7 +193,10 @@ export class ImpatientUser {
     this.#isTyping = key.length === 1 && !ctrlKey && this.#intent === 'text';
     this.#keyTimes.push(performance.now());
     // It also closes a question that is about to open.
-    if (key === 'Escape') this.mails.callOff({ isCertain: findQuestion() !== undefined });
+    if (key === 'Escape') {
+      const question = findQuestion();
+      this.mails.callOff({ isCertain: question !== undefined, named: listNamed(question) });
+    }
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     // A question keeps the keys from the list behind it.
     if (this.#intent !== 'list' || findQuestion()) return;
@@ -251,7 +258,9 @@ export class ImpatientUser {
     const dialog = button.closest('[role="dialog"][aria-modal="true"]');
     const isKey = detail === 0;
     const name = nameOf(button);
-    if (dialog && ['Cancel', 'Close'].includes(name)) this.mails.callOff();
+    if (dialog && ['Cancel', 'Close'].includes(name)) {
+      this.mails.callOff({ named: listNamed(dialog) });
+    }
     if (dialog && !harmlessAnswers.includes(name) && !this.#isRead(isKey)) {
       this.complain(`“${textOf(dialog)}” was answered by accident: ${name}`);
     } else if (!dialog && this.#intent === 'text' && isKey) {

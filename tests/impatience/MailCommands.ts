@@ -201,10 +201,11 @@ export class MailCommands {
 
   /**
    * The user has cancelled a question about mails that were to move, or it couldn't be asked. Without a
-   * question in sight, nobody knows whether there would have been one.
+   * question in sight, nobody knows whether there would have been one. One about a single mail names it.
    */
-  callOff({ isCertain = true } = {}): void {
-    const subjects = [...this.#waiting];
+  callOff({ isCertain = true, named = [] as readonly string[] } = {}): void {
+    const about = named.filter((subject) => this.#waiting.has(subject));
+    const subjects = about.length > 0 ? about : [...this.#waiting];
     const chosen = isCertain ? [] : this.#chosen.map((one) => ({ ...one }));
     this.fail(subjects);
     this.#chosen.push(...chosen);
