@@ -120,6 +120,22 @@ it.each([1, 30])(
   },
 );
 
+it('keeps the entries of an open menu when the mail changes', async () => {
+  const { sdk, mailIds: ids } = await renderConversation(1);
+  const entries = () =>
+    page
+      .getByRole('menuitem')
+      .elements()
+      .map(({ textContent }) => textContent);
+  await button('More').click();
+  await expect.element(menuItem('Flag for follow-up')).toBeVisible();
+  const shown = entries();
+  const items = ids.map((id) => ({ id }));
+  await sdk.mailSDK.changeTag({ type: 'mail', ids, items, tagAdd: ['1'], tagRemove: [] });
+  await expect.element(button('Flag options').first()).toBeVisible();
+  expect(entries()).toEqual(shown);
+});
+
 it('flags, moves and deletes single mails from their menus', async () => {
   const { backend } = await renderConversation(3);
   const summariesIn = async (query: object) =>

@@ -14,7 +14,7 @@ import { EventShield } from '../../shared/EventShield.tsx';
 import type { DetailHeaderAction } from '../paneProps.ts';
 
 export interface HeaderMenu {
-  /** Called only while the menu is open. */
+  /** Called when the menu opens, so that nothing moves under the pointer when the mail changes. */
   items: () => ReactNode;
 }
 
@@ -82,7 +82,8 @@ function MenuButton({
   ...button
 }: IconButtonProps &
   Pick<HeaderActionItem, 'disabledTooltip' | 'menuWithInput'> & { menu: HeaderMenu }) {
-  const [isOpen, setIsOpen] = useState(false);
+  const [items, setItems] = useState<ReactNode>();
+  const isOpen = items !== undefined;
   const trigger = useRef<HTMLButtonElement>(null);
   const Host = menuWithInput ? CorVaneInputDropdown : Dropdown;
 
@@ -92,7 +93,7 @@ function MenuButton({
       trigger.current?.focus({ preventScroll: true });
     }
     // The menu is still handling the event that chose an entry, and must not unmount under it.
-    queueMicrotask(() => setIsOpen(false));
+    queueMicrotask(() => setItems(undefined));
   }
 
   return (
@@ -105,7 +106,7 @@ function MenuButton({
         onClick={(event) => {
           event.preventDefault();
           event.stopPropagation();
-          setIsOpen(!isOpen);
+          setItems(isOpen ? undefined : menu.items());
         }}
       />
       {isOpen && (
@@ -126,7 +127,7 @@ function MenuButton({
                   if (!menuWithInput) close();
                 }}
               >
-                {menu.items()}
+                {items}
               </CorVaneInputMenu>
             )}
           >
