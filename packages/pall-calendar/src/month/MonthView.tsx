@@ -67,6 +67,7 @@ export function MonthView<E>(props: ViewProps<E>) {
   function handleShowMore(day: Date, opener: HTMLElement) {
     notify(props.onShowMore, [eventsOn(day), day]);
     if (!props.popup) return drillDown(day);
+    if (overlay?.opener === opener) return closeOverlay();
     const focused = document.activeElement;
     setOverlay({ month, date: day, position: getPosition(opener), opener, focused });
   }
@@ -125,7 +126,7 @@ export function MonthView<E>(props: ViewProps<E>) {
     onDoubleClick: props.onDoubleClickEvent,
   };
 
-  function renderOverlay({ date: day, position }: Overlay) {
+  function renderOverlay({ date: day, position, opener }: Overlay) {
     return (
       <Popup
         {...eventProps}
@@ -136,6 +137,7 @@ export function MonthView<E>(props: ViewProps<E>) {
         isToday={dates.eq(day, getNow(), 'day')}
         lunar={props.getLunar?.(day) ?? ''}
         position={position}
+        opener={opener}
         onClose={closeOverlay}
       />
     );
@@ -173,6 +175,7 @@ export function MonthView<E>(props: ViewProps<E>) {
             renderHeader={renderDateHeader}
             onSelectSlot={collectSelection}
             onSelectStart={index === 0 ? props.onStartSelect : undefined}
+            moreOpensDialog={props.popup}
             onShowMore={handleShowMore}
           />
         ))}

@@ -19,12 +19,14 @@ interface PopupProps<E> extends EventInteraction<E> {
   isToday: boolean;
   lunar: string;
   position: PopupPosition;
+  /** The button that has opened the popup. Its next click closes it. */
+  opener: Element;
   onClose(): void;
 }
 
 /** Lists all events of one day of the month view. */
 export function Popup<E>(props: PopupProps<E>) {
-  const { events, slotStart, slotEnd, position, accessors, localizer, onClose } = props;
+  const { events, slotStart, slotEnd, position, opener, accessors, localizer, onClose } = props;
   const root = useRef<HTMLDivElement>(null);
   const [titleId] = useState(() => uniqueId('vsg-overlay-'));
 
@@ -48,13 +50,14 @@ export function Popup<E>(props: PopupProps<E>) {
     const outerDialog = popup?.parentElement?.closest('[role="dialog"]') ?? null;
     return combine(
       listen('mousedown', ({ target }) => {
-        if (target instanceof Element && target.closest('[role="dialog"]') === outerDialog) close();
+        if (!(target instanceof Element) || opener.contains(target)) return;
+        if (target.closest('[role="dialog"]') === outerDialog) close();
       }),
       listen('keydown', ({ key, target, defaultPrevented }) => {
         if (key === 'Escape' && !defaultPrevented && target === activeElement) close();
       }),
     ).remove;
-  }, []);
+  }, [opener]);
 
   return (
     <div

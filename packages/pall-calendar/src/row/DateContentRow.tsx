@@ -33,6 +33,7 @@ export interface DateContentRowProps<E>
   resourceId?: unknown;
   container?(): Element | null;
   renderHeader?(date: Date): ReactNode;
+  moreOpensDialog?: boolean;
   onShowMore(date: Date, button: HTMLElement): void;
 }
 
@@ -77,6 +78,7 @@ export function DateContentRow<E>({ ref, className, ...props }: DateContentRowPr
               context={props}
               segments={ending}
               slots={slotMetrics.slots}
+              opensDialog={props.moreOpensDialog}
               onShowMore={(slot, button) =>
                 props.onShowMore(slotMetrics.getDateForSlot(slot), button)
               }

@@ -43,8 +43,13 @@ export function EventEndingRow<E>({
   context,
   segments,
   slots,
+  opensDialog,
   onShowMore,
-}: EventRowMixin<E> & { slots: number; onShowMore(slot: number, button: HTMLElement): void }) {
+}: EventRowMixin<E> & {
+  slots: number;
+  opensDialog?: boolean;
+  onShowMore(slot: number, button: HTMLElement): void;
+}) {
   const { visible, hiddenCounts } = layOutEndingRow(segments, slots);
   return (
     <EventRow context={context} segments={visible}>
@@ -55,6 +60,7 @@ export function EventEndingRow<E>({
             <button
               type="button"
               className="vsg-show-more"
+              aria-haspopup={opensDialog && 'dialog'}
               onClick={(click) => {
                 click.preventDefault();
                 click.stopPropagation();

@@ -28,10 +28,15 @@ it('hides what does not fit a day behind an overlay, and shows more in a taller 
   await userEvent.keyboard('{Escape}');
   await expect.element(more.nth(10)).toHaveFocus();
 
+  await more.nth(10).click();
+  await expect.element(overlay).toBeVisible();
+  await more.nth(10).click();
+  await expect.element(overlay).not.toBeInTheDocument();
+
   await more.last().click();
   await expect.element(page.getByRole('dialog')).toBeInViewport({ ratio: 1 });
   await page.getByText('Sun', { exact: true }).click();
-  expect(onOverlayChange.mock.calls.flat()).toEqual([true, false, true, false]);
+  expect(onOverlayChange.mock.calls.flat()).toEqual([true, false, true, false, true, false]);
   expect(selections).toEqual([]);
 
   await page.viewport(1280, 1080);
