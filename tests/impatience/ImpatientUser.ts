@@ -65,7 +65,11 @@ const withoutMoves = (id: string) => id.replace(/-\d+$/, '');
  * would take the focus and all further keys.
  */
 function reach(element: HTMLElement, at: readonly [number, number]): ScreenPoint | undefined {
-  const find = () => pointIn(element, ...at);
+  const find = () => {
+    const { x, y } = pointIn(element, ...at);
+    // As those of a mouse. Between two pixels, a right press and its menu can hit different elements.
+    return { x: Math.round(x), y: Math.round(y) };
+  };
   const { x, y } = find();
   if (!element.contains(document.elementFromPoint(x, y))) {
     element.scrollIntoView({ block: 'nearest', inline: 'nearest' });
