@@ -132,6 +132,19 @@ it('completes a name that is still being typed before it sends', async () => {
   expect(await findReceived(backend)).toHaveLength(1);
 });
 
+it('sends without asking about an address that the user has just deleted', async () => {
+  const { backend, whenClosed } = await start();
+  paste(`${jonas.email}; nobody@northmere.example`);
+  await chip('nobody').hover();
+  const findPencil = () => document.querySelector('[data-mailbox^="nobody@"] [data-edit]');
+  await poll(findPencil).not.toBeNull();
+  await userEvent.click(findPencil() as Element);
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  await sendButton().click();
+  await whenClosed();
+  expect(await findReceived(backend)).toHaveLength(1);
+});
+
 it('expands a mail group in place, without duplicates', async () => {
   const { listed } = await start();
   paste(`${jonas.email}; quay4@northmere.example; mei.tanaka@northmere.example`);

@@ -76,7 +76,6 @@ export function useRecipientInput(options: RecipientInputOptions) {
   const { value, disabled, maxCount, getRecipientStatus } = options;
   const userEmail = useUserSetting('email');
   const isExternalAddress = useIsExternalAddress();
-  const wrapper = useRef<HTMLDivElement>(null);
   const combobox = useRef<MailboxesComboboxHandle>(null);
   const list = useRecipientList(value, (next) => options.onChange(next.slice(0, maxCount)));
   const items = useMemo(() => value.map(personToMailBox), [value]);
@@ -129,19 +128,13 @@ export function useRecipientInput(options: RecipientInputOptions) {
 
   /** Resolves to the recipients once typed text is among them and its names are completed. */
   async function commit() {
-    const input = wrapper.current?.querySelector('input');
-    if (input?.value) {
-      const hadFocus = document.activeElement === input;
-      input.blur();
-      if (hadFocus) input.focus();
-      await new Promise((resolve) => setTimeout(resolve));
-    }
+    combobox.current?.endEdit();
     await completion.complete();
     return list.valueRef.current.slice(0, maxCount);
   }
 
   const node = (
-    <Field ref={wrapper} $itemHeight={options.itemHeight}>
+    <Field $itemHeight={options.itemHeight}>
       <ChipContext value={chipStates}>
         <RecipientCombobox
           ref={combobox}

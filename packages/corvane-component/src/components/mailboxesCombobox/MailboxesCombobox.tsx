@@ -26,6 +26,8 @@ export interface MailboxesComboboxHandle {
   focus: () => void;
   /** Replaces the text being typed with mailboxes, as picking a suggestion does. */
   submit: (mailboxes: MailBoxDisplayItem[]) => void;
+  /** Takes what was typed, as leaving the field does. */
+  endEdit: () => void;
   /** Runs an operation during which the edit input may lose the focus without being finished. */
   suppressBlurWhile: <Outcome>(run: () => Promise<Outcome>) => Promise<Outcome>;
 }
@@ -82,6 +84,7 @@ export function MailboxesCombobox({
       input.current?.setInputValue('');
       insert(submitted);
     },
+    endEdit: field.endEdit,
     suppressBlurWhile,
   }));
 
