@@ -18,6 +18,7 @@ import {
 } from './readMailboxes.ts';
 import { getOptionId, SuggestionList, type SuggestionOption } from './SuggestionList.tsx';
 import type { MailboxSuggestion, SuggestionSource } from './suggestion.ts';
+import { useFieldExit } from './useFieldExit.ts';
 import { useIsComposing } from './useIsComposing.ts';
 import { useSuggestionPanel } from './useSuggestionPanel.ts';
 
@@ -33,7 +34,7 @@ export interface ControlledMailBoxInputProps extends MailboxInputRules {
   onSubmit: (mailboxes: MailBoxDisplayItem[]) => void;
   /** Returns false for an entry that can't be used. It then stays in the field, to be corrected. */
   accepts?: (mailboxes: MailBoxDisplayItem[]) => boolean;
-  /** Called when the field really loses the focus, not when its window does. */
+  /** Called when the user goes on elsewhere, not for another window, nor for a menu or dialog that opens. */
   onBlur?: () => void;
   /** Called for Backspace in an empty field. */
   onDelete?: () => void;
@@ -166,10 +167,11 @@ export function ControlledMailBoxInput({
     if (maxLength !== 0) submit(mailboxes, remaining);
   };
 
+  const handleExit = useFieldExit(() => onBlur?.());
   const handleBlur = (event: FocusEvent<HTMLInputElement>) => {
     if (event.target === document.activeElement) return;
     panel.close();
-    onBlur?.();
+    handleExit(event);
   };
 
   return (

@@ -2,7 +2,7 @@ import { tokens } from 'corvane-design-tokens';
 import type { MailBoxDisplayItem } from 'corvane-utils';
 import { createRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, type Locator, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { haveClipboardAlone } from '../../testing/haveClipboardAlone.ts';
@@ -257,6 +257,22 @@ describe('typed text', () => {
     await clickEditControl(tag('a'));
     await userEvent.keyboard('{Home}b{Enter}');
     expect(to()).toBe('ba');
+  });
+
+  it.each([
+    { next: 'To', text: 'a@x.example', recipients: '' },
+    { next: 'Cc', text: '', recipients: 'a' },
+  ])('waits while a menu has the focus, which then goes to $next', async (step) => {
+    const { input, to } = await renderFields();
+    const menu = document.body.appendChild(document.createElement('button'));
+    onTestFinished(() => menu.remove());
+    await input('To').click();
+    await userEvent.keyboard('a@x.example');
+    menu.focus();
+    await expect.element(input('To')).toHaveValue('a@x.example');
+    await input(step.next).click();
+    await expect.element(input('To')).toHaveValue(step.text);
+    expect(to()).toBe(step.recipients);
   });
 
   it('waits while an operation of the owner runs', async () => {
