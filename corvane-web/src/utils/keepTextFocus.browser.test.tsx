@@ -11,6 +11,7 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
   { focused: 'To', clicked: 'Reply', stays: true },
   { focused: 'Note', clicked: 'Save', stays: true },
   { focused: 'Note', clicked: 'How likely are you to recommend us?', stays: true },
+  { focused: 'Note', clicked: 'Managing Director', stays: true },
   // A new name is saved when its field is left.
   { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Administrators', clicked: 'Reply', stays: false },
@@ -51,6 +52,9 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
         Save
       </button>
       <p>How likely are you to recommend us?</p>
+      <section tabIndex={-1}>
+        <p>Managing Director</p>
+      </section>
       <div data-session-mail="1">
         <button type="button">Reply to Ann</button>
       </div>
@@ -275,19 +279,23 @@ it('a button that takes the focus when it is pressed gets it only by keyboard', 
   await expect.element(details).toHaveFocus();
 });
 
-it('a press on a scrollbar leaves the focus in the text', async () => {
+it('a press on a scrollbar or beside the rows of a list leaves the focus in the text', async () => {
   // The browsers of tests hide scrollbars. A border is outside of the content, too.
   const style = { width: 100, height: 50, borderRight: '10px solid' };
   await renderFeature(
     <>
       <textarea aria-label="Note" />
-      <div role="listbox" aria-label="Mails" tabIndex={0} style={style} />
+      <div role="listbox" aria-label="Mails" tabIndex={0} style={style}>
+        {/* biome-ignore lint/a11y/useSemanticElements: as the lists have it. */}
+        <div role="listitem" style={{ height: 25 }} />
+      </div>
     </>,
   );
   const note = page.getByLabelText('Note');
   const list = page.getByRole('listbox');
   await note.click();
   await list.click({ position: { x: 95, y: 20 } });
+  await list.click({ position: { x: 40, y: 40 } });
   await expect.element(note).toHaveFocus();
   await list.click({ position: { x: 40, y: 20 } });
   await expect.element(list).toHaveFocus();

@@ -211,8 +211,8 @@ it('takes what is typed while the card of an event beside it is open, and after'
   await userEvent.keyboard(' Two.');
 
   await event.click();
-  // The press is for the text of the card, which somebody may want to copy.
-  await card.getByRole('heading').click({ position: { x: 4, y: 4 } });
+  // Somebody may want to copy the text of the card.
+  await card.getByRole('heading').dblClick({ position: { x: 4, y: 4 } });
   await expect.element(card).toHaveFocus();
   await event.click();
   await userEvent.keyboard('{Escape} Three.');
