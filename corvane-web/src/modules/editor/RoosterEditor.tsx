@@ -13,6 +13,7 @@ import {
 import { useTheme } from 'styled-components';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { findWritingField } from '#web/utils/keepTextFocus.ts';
 import { isTabForward } from '#web/utils/tabKey.ts';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
@@ -129,8 +130,10 @@ export function RoosterEditor(props: RoosterEditorProps) {
         popovers,
         linkForm,
         openLinkForm(anchor) {
+          // Reading the values focuses the editor.
+          const fieldBefore = findWritingField();
           const values = readLinkFormValues(session.editor, anchor);
-          setLinkForm({ ...values, openedAt: performance.now() });
+          setLinkForm({ ...values, openedAt: performance.now(), fieldBefore });
           popovers.open('link');
         },
       },
@@ -166,6 +169,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
       const trigger = findPanelTrigger();
       if (!isInBody && trigger && event.target instanceof HTMLButtonElement) trigger.focus();
       else session.editor.focus();
+      if (popovers.isOpen('link')) linkForm.fieldBefore?.focus();
       popovers.close();
     } else if (
       event.key === 'Escape' &&

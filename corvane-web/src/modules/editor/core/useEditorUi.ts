@@ -6,6 +6,8 @@ import type { EditorView } from './editorContext.ts';
 
 export interface OpenedLinkForm extends LinkFormValues {
   openedAt?: number;
+  /** Where the user was writing, such as the title of an event. */
+  fieldBefore?: HTMLElement;
 }
 
 export interface EditorUi {

@@ -95,7 +95,10 @@ export function LinkItem() {
           key={linkForm.openedAt}
           initial={linkForm}
           onSave={save}
-          onCancel={() => popover.choose(() => undefined)}
+          onCancel={() => {
+            popover.choose(() => undefined);
+            linkForm.fieldBefore?.focus();
+          }}
         />
       }
     >

@@ -229,6 +229,20 @@ it.each([
   expect(field.value).toBe(subject);
 });
 
+it.each(['Escape', 'Cancel'])('%s in the form of a link returns to another field', async (key) => {
+  await renderEditor('<div>one two</div>');
+  const field = document.createElement('input');
+  document.body.append(field);
+  onTestFinished(() => field.remove());
+  await userEvent.click(field);
+  await button('Link').click();
+  await expect.element(page.getByLabelText('Address')).toHaveFocus();
+  if (key === 'Cancel') await button(key).click();
+  else await userEvent.keyboard(`{${key}}`);
+  await userEvent.keyboard('x');
+  expect(field.value).toBe('x');
+});
+
 it('opens a panel again that is still closing', async () => {
   const { select, body } = await renderEditor('<div>see here</div>');
   select('here');
