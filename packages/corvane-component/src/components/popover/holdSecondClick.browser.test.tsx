@@ -217,9 +217,9 @@ it.each([
   { name: 'Add star', quick: 'star', slow: '0' },
   { name: 'Next', quick: '2', slow: '2' },
   { name: 'Add', quick: 'form', slow: '0' },
-  // A slow one does nothing in what has just opened, but acts in a tab that was there before.
+  // A slow one does nothing in a tab that has just come to the front, whether it is new or not.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
-  { name: 'Close', quick: 'next', slow: 'deleted' },
+  { name: 'Close', quick: 'next', slow: 'next' },
   { name: 'Unfold', quick: 'mail', slow: 'mail' },
   { name: 'Show', quick: 'card', slow: '0' },
   { name: 'Send', quick: 'sent', slow: 'sent' },

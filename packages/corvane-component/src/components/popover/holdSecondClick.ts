@@ -22,6 +22,8 @@ const doubleClickMs = 300;
 const doubtMs = 2000;
 const restPx = 4;
 
+const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+
 /** What a press is for. One beside all controls is for the view around it. */
 function readPress(event: MouseEvent) {
   const { target, detail, timeStamp, clientX, clientY, screenX, screenY } = event;
@@ -34,7 +36,7 @@ function readPress(event: MouseEvent) {
     element,
     control,
     view,
-    pages: [...document.querySelectorAll(pages)],
+    pages: [...document.querySelectorAll(pages)].filter(isShown),
     /** Tells a button from what it becomes by a press, such as the opposite command. */
     name: control?.matches(buttons) && (control.ariaLabel ?? control.textContent),
     isFolded: control?.ariaExpanded === 'false',
@@ -77,8 +79,8 @@ function isInUnfolded({ isFolded, control, view }: Press, press: Press): boolean
 
 /**
  * At the same point of the screen, a slower second click does nothing in the tab or window that the first has
- * opened, nor in what the first has unfolded or uncovered by closing, unless that has the same button. Nor
- * does it in a window that has moved under the pointer, as when it is maximised.
+ * brought to the front, nor in what the first has unfolded or uncovered by closing, unless that has the same
+ * button. Nor does it in a window that has moved under the pointer, as when it is maximised.
  */
 function isInNewPlace(last: Press, press: Press): boolean {
   const { view, name, timeStamp, clientX, clientY, screenX, screenY } = press;
@@ -89,8 +91,9 @@ function isInNewPlace(last: Press, press: Press): boolean {
   const hasClosed = last.view?.matches(layers) === true && !last.view.isConnected;
   // A preview closes with a button that stands on that of the main window.
   const isSameButton = name === last.name && press.control?.className === last.control?.className;
-  if (hasWindowMoved || isOpened) return true;
-  return (hasClosed && !isSameButton) || (name !== last.name && isInUnfolded(last, press));
+  if (hasWindowMoved) return true;
+  if (isOpened || hasClosed) return !isSameButton;
+  return name !== last.name && isInUnfolded(last, press);
 }
 
 /**
