@@ -113,12 +113,19 @@ it('lists quarantines with their counts, and builds their URL with a ticket', as
   expect(url).toMatch(/\/quarantine\?lang=en&ssoTicket=.+#user\/a%2Bb%40c$/);
 });
 
-it('announces new features until the drawer has been closed', async () => {
+it('announces new features until the drawer has been closed, beside a mail that has just been opened', async () => {
   const backend = await connectTestBackend();
+  const request = 'GetWebMailNewFeatureInfo';
   await backend.control.setNotices({ email, newFeature: { version: '2', autoPopup: true } });
+  await backend.control.hold({ request });
   await renderMainWindow({ backend });
+  await button('New mail').click();
+  await backend.control.release({ request });
   await expect.element(button('Settings')).toHaveAttribute('data-red-dot', 'true');
-  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  const close = page.getByRole('dialog').getByRole('button', { name: 'Close' });
+  await expect.element(close).toBeVisible();
+  await expect.element(page.getByRole('combobox', { name: 'To' })).toHaveFocus();
+  await close.click();
   await expect.element(button('Settings')).toHaveAttribute('data-red-dot', 'false');
 });
 

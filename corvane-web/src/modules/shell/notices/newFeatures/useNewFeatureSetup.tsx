@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type GuidanceFeature, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { waitForPause } from '#web/utils/userInput.ts';
 import { createUserCache, type GetUserSettingField } from '../createUserCache.ts';
 import { useNewFeatureReminder } from './useNewFeatureReminder.ts';
 
@@ -29,11 +30,14 @@ export function useNewFeatureSetup(deps: { getUserSettingField: GetUserSettingFi
   });
   const { showNewFeatureGuidance, newFeatureGuidanceHolder } = useNewFeatureGuidance();
 
-  const openDrawer = useEffectEvent(() => showNewFeatureSidebar?.(true));
   // Behind the introduction, it would take the Escape that is meant for that.
   const opensByItself = autoPopup && !newFeatureGuidanceHolder;
+  const openDrawer = useEffectEvent(() => {
+    if (opensByItself) showNewFeatureSidebar?.(true);
+  });
   useEffect(() => {
-    if (opensByItself) openDrawer();
+    // Right after a click, such as on "New mail", it would take the keys like a response to that.
+    if (opensByItself) void waitForPause().then(() => openDrawer());
   }, [opensByItself]);
 
   const hasGuided = useRef(false);
