@@ -1,6 +1,6 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { mouse } from 'corvane-testing/device';
+import { mouse, startDrag } from 'corvane-testing/device';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
@@ -497,6 +497,25 @@ it('takes what is dragged into the text after words were moved within it', async
   subject.select();
   await userEvent.dragAndDrop(page.elementLocator(subject), element('u'));
   expect(text()).toMatch(/^ ?two t.*one.* and f.*subject/);
+});
+
+it('keeps a horizontal line that was dragged elsewhere when words above it are replaced', async () => {
+  const { root, editor, select, element } = await renderEditor(
+    '<div style="font-size: 14px">one two</div><hr><div>three</div>',
+  );
+  editor.focus();
+  select('two');
+  const word = getSelection()?.getRangeAt(0).getBoundingClientRect() ?? expect.unreachable();
+  const range = new Range();
+  range.setStart(root, 1);
+  range.setEnd(element('div > div:last-child').element(), 0);
+  editor.setDOMSelection({ type: 'range', range, isReverted: false });
+  const line = element('hr').element().getBoundingClientRect();
+  await (await startDrag({ x: line.x + 5, y: line.y }))?.drop({ x: word.x + 1, y: word.y + 5 });
+  await userEvent.keyboard('xy');
+  select('one');
+  await userEvent.keyboard('new');
+  expect(root.querySelector('div + hr + div')?.textContent).toBe('xytwo');
 });
 
 it('leaves the text alone when Ctrl+Enter sends it', async () => {

@@ -110,8 +110,8 @@ function dropLines(
       marker.isSelected = true;
       setSelection(model, marker);
       mergeModel(findInsertRoot(model), lines, context);
-      const [first] = segments;
-      if (first) setSelection(model, first, segments.at(-1));
+      // A horizontal line alone has no text to select.
+      setSelection(model, segments[0] ?? marker, segments.at(-1));
     },
     { apiName: 'dropText', changeSource: ChangeSource.Drop },
   );
