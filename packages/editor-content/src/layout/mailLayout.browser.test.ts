@@ -87,7 +87,7 @@ it.each([
   ['<style>.a{white-space:pre-wrap}</style><p class="a">See <a>this</a>\nBye</p>', 'See this\nBye'],
   ['<p style="white-space-collapse:preserve">See  <a>this</a></p>', 'See\u00a0 this'],
   ['<p>See <span style="display:inline-block">this\n</span>\nBye</p>', 'See this Bye'],
-  [`<p>\n  Much${gap}white <b>\n space </b>\n</p>`, `Much${gap}white space`],
+  [`<p>\n  Much${gap}white <b>\n space </b>\n</p>`, 'Much white space'],
 ])('keeps only the white space that shows', (html, shown) => {
   expect(parseInertHtml(passThroughModel(html)).body.textContent).toBe(shown);
 });

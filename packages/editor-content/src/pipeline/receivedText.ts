@@ -2,7 +2,7 @@ import { isWhiteSpacePreserved } from 'roosterjs-content-model-dom';
 import type { ContentModelBlockGroup, ElementProcessor } from 'roosterjs-content-model-types';
 
 /** Each run of white space is tried once: mails can have thousands of spaces between two words. */
-const lineBreakAtEdge = /^ *[\t\r\n\f][ \t\r\n\f]*|(?<![ \t\r\n\f]) *[\t\r\n\f][ \t\r\n\f]*$/g;
+const foldedLine = /(?<![ \t\r\n\f]) *[\t\r\n\f][ \t\r\n\f]*/g;
 
 /** Whether a space would show at this place, which is neither the start of a line nor behind another. */
 function isBehindWord({ blocks }: ContentModelBlockGroup): boolean {
@@ -57,7 +57,7 @@ const createReader =
     const whiteSpace = readWhiteSpace(node) ?? ofBlock;
     const hasSpaces = isWhiteSpacePreserved(whiteSpace);
     if (!hasSpaces && whiteSpace !== 'pre-line') {
-      const text = node.data.replace(lineBreakAtEdge, ' ');
+      const text = node.data.replace(foldedLine, ' ');
       read(text.endsWith(' ') && isLastInBox(node) ? text.replace(/(?<! ) +$/, '') : text, '');
       return;
     }

@@ -62,13 +62,13 @@ export function findNeighbours({
   };
 }
 
-/** The white space beside a place in a text that shows as one space. In mails, it is often a line feed. */
+/** The white space beside a place in a text that shows as one space. */
 function findSpaceBeside({ data, parentElement }: Text, offset: number) {
   if (parentElement && getComputedStyle(parentElement).whiteSpaceCollapse !== 'collapse') {
     const start = data[offset] === ' ' ? offset : offset - 1;
     return data[start] === ' ' ? { start, length: 1 } : undefined;
   }
-  const isSpace = (index: number) => ' \t\r\n'.includes(data[index] ?? 'none');
+  const isSpace = (index: number) => data[index] === ' ';
   let [start, end] = [offset, offset];
   while (isSpace(start - 1)) start--;
   while (isSpace(end)) end++;

@@ -14,9 +14,8 @@ export const isShown = (segment: ReadonlyContentModelSegment) =>
 export const isLineEdge = (segment: ReadonlyContentModelSegment | undefined) =>
   !segment || segment.segmentType === 'Br';
 
-// Pasted text may have line feeds, which show as spaces.
-export const spaceAtStart = /^[ \t\r\n]+/;
-export const spaceAtEnd = /[ \t\r\n]+$/;
+export const spaceAtStart = /^ +/;
+export const spaceAtEnd = / +$/;
 
 interface Edge {
   paragraph: ReadonlyContentModelParagraph;
