@@ -53,6 +53,7 @@ export class Menu extends createClass({
     keyNav.addShortcut('enter', 'click');
     keyNav.addShortcut('space', 'check');
     keyNav.on('KeyCommand', (data) => this.handleKey(data));
+    this.on('keydown', (evt) => this.handleTyping(evt));
   }
 
   override dispose(): void {
@@ -89,12 +90,27 @@ export class Menu extends createClass({
     else super._takeFocus();
   }
 
+  /** Whoever types goes on in the text from which the menu was opened. */
+  private handleTyping(evt: KeyboardEvent): void {
+    const { key, ctrlKey, altKey, metaKey } = evt;
+    if (!/^\S$/u.test(key) || ctrlKey || altKey || metaKey || this.hasFields()) return;
+    this.hide();
+    const { activeElement } = document;
+    if (!(activeElement instanceof HTMLIFrameElement)) return;
+    // The browser drops a letter whose key has moved the focus into a frame.
+    activeElement.contentDocument?.execCommand('insertText', false, key);
+    evt.preventDefault();
+  }
+
+  private hasFields(): boolean {
+    return domUtils.find(this.el, 'input, textarea, button') !== null;
+  }
+
   private handleKey({ command, evt }: KeyCommand): void {
     if (evt.defaultPrevented) return;
     if (command === 'tab') {
       evt.preventDefault();
-      const hasFields = domUtils.find(this.el, 'input, textarea, button');
-      if (hasFields) moveFocusInside(this.el, evt.shiftKey);
+      if (this.hasFields()) moveFocusInside(this.el, evt.shiftKey);
       else this.hide();
       return;
     }

@@ -86,6 +86,18 @@ describe('the toolbar', () => {
     await expect.poll(() => document.querySelector('.e_collapse_m_wrap')).toBeNull();
   });
 
+  test.each(['[_id=paragraph]', '[_id=forecolor] [_clk=open]'])(
+    'leaves the next words to the text while the menu of %s is open',
+    async (button) => {
+      const { editor } = openEditor('<div>one|</div>');
+      await click(button);
+      await expect.poll(() => document.activeElement?.closest('.e_m_wrap')).toBeTruthy();
+      await userEvent.keyboard('two three');
+      expect(editor.getBody().textContent).toBe('onetwo three');
+      await expect.poll(() => document.querySelector('.e_m_wrap')).toBeNull();
+    },
+  );
+
   test('inserts pictures from a folded button, too', async () => {
     const { editor } = openEditor('<div>|</div>');
     editor.el.style.width = '560px';
