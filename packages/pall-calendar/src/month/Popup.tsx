@@ -53,9 +53,14 @@ export function Popup<E>(props: PopupProps<E>) {
         if (!(target instanceof Element) || opener.contains(target)) return;
         if (target.closest('[role="dialog"]') === outerDialog) close();
       }),
-      listen('keydown', ({ key, target, defaultPrevented }) => {
-        if (key === 'Escape' && !defaultPrevented && target === activeElement) close();
-      }),
+      // After the card of an event, which listens to the document and closes first.
+      listen(
+        'keydown',
+        ({ key, target, defaultPrevented }) => {
+          if (key === 'Escape' && !defaultPrevented && target === activeElement) close();
+        },
+        window,
+      ),
     ).remove;
   }, [opener]);
 

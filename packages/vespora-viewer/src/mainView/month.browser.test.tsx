@@ -51,8 +51,15 @@ it('leaves the focus in a text beside the calendar, from which Escape closes the
   more.element().addEventListener('mousedown', (press) => press.preventDefault());
   text.focus();
   await more.click();
-  await expect.element(page.getByRole('dialog')).toBeVisible();
+  const overlay = page.getByRole('dialog');
+  const hiddenEvent = overlay.getByRole('button').last();
+  await expect.element(hiddenEvent).toBeVisible();
+  hiddenEvent.element().addEventListener('mousedown', (press) => press.preventDefault());
+  await hiddenEvent.click();
+  await expect.poll(() => all('[role="dialog"]')).toHaveLength(2);
   await userEvent.keyboard('a{Escape}');
+  await expect.poll(() => all('[role="dialog"]')).toHaveLength(1);
+  await userEvent.keyboard('{Escape}');
   await expect.poll(() => all('[role="dialog"]')).toEqual([]);
   await userEvent.keyboard('b');
   expect(text.value).toBe('ab');

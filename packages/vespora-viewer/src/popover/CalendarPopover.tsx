@@ -86,7 +86,8 @@ function OpenPanel(props: OpenPanelProps) {
   });
   useLayoutEffect(() => takeFocus(), []);
 
-  useEventListener('keydown', ({ key, target, defaultPrevented }) => {
+  const handleKey = (event: KeyboardEvent) => {
+    const { key, target, defaultPrevented } = event;
     isTabbing.current = key === 'Tab' && !defaultPrevented;
     setTimeout(() => {
       isTabbing.current = false;
@@ -94,8 +95,12 @@ function OpenPanel(props: OpenPanelProps) {
     // A dialog or menu that the content opened handles the key itself.
     const isInView = target instanceof Node && props.parentRef.current?.contains(target);
     const isMeant = isInView || target === document.body || target === props.getOuterFocus?.();
-    if (key === 'Escape' && !defaultPrevented && isMeant) props.onVisibleChange(false);
-  });
+    if (key !== 'Escape' || defaultPrevented || !isMeant) return;
+    props.onVisibleChange(false);
+    // The month's list of a day, from which this may have been opened, stays open.
+    event.preventDefault();
+  };
+  useEventListener('keydown', handleKey, { target: document });
 
   return (
     <Panel
