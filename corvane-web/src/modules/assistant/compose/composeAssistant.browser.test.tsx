@@ -124,6 +124,19 @@ it('keeps a typed prompt whichever way the panel is opened again', async () => {
   expect(readPanel()).toContain('Invite the harbour master');
 });
 
+it('stays open on an Escape that closes something above it', async () => {
+  await startWriting();
+  await button('Assistant').click();
+  await expect.element(prompt()).toHaveFocus();
+  for (const opener of [button('More'), button('Options')]) {
+    await opener.click();
+    await expect.element(opener).toHaveAttribute('aria-expanded', 'true');
+    await userEvent.keyboard('{Escape}');
+    await expect.element(opener).toHaveAttribute('aria-expanded', 'false');
+    await expect.element(prompt()).toHaveFocus();
+  }
+});
+
 it('takes up an earlier request again, and what was typed since with Escape', async () => {
   const { plan } = await startWriting();
   await plan({ content: 'Dear Mei' });

@@ -83,8 +83,12 @@ function useReturnedFocus(closePanel: () => void) {
   const text = isTextField(opener) ? opener : undefined;
   const goOnWriting = () => text?.focus();
   const panel = useRef<HTMLDivElement>(null);
-  const closeForTyping = useEffectEvent(({ target }: KeyboardEvent) => {
-    if (isTextField(target) && !panel.current?.contains(target)) closePanel();
+  const closeForTyping = useEffectEvent((event: KeyboardEvent) => {
+    const { key, target } = event;
+    if (!isTextField(target) || panel.current?.contains(target)) return;
+    closePanel();
+    // There, it would also close the assistant.
+    if (key === 'Escape') event.stopPropagation();
   });
   // It would cover the text, and a question before the mail leaves.
   useEffect(() => {

@@ -9,6 +9,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { isTextField } from '#web/utils/index.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { findControls } from '../popovers/moveFocus.ts';
 import { floatingPanelCss } from '../popovers/panelStyles.ts';
@@ -135,7 +136,7 @@ interface EditorToolbarProps {
 export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarProps) {
   const { config, customItems } = props;
   const { t } = useTranslation();
-  const { view, popovers, session } = useEditorUi();
+  const { view, popovers } = useEditorUi();
   const row = useRef<HTMLFieldSetElement>(null);
   const overflow = useClosingPopover();
 
@@ -165,8 +166,9 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
     const closeOnEscape = (event: Event & { key: string }) => {
       if (event.key !== 'Escape' || popovers.hasActive) return;
       setOverflowOpen(false);
-      // There, it would also end the selection of a picture.
-      if (event.target === session.root) event.stopPropagation();
+      // There, it would also end the selection of a picture, or close the assistant.
+      if (isTextField(event.target) && !row.current?.contains(event.target))
+        event.stopPropagation();
     };
     document.addEventListener('mousedown', closeUnlessInside);
     document.addEventListener('input', closeUnlessInside, true);
@@ -176,7 +178,7 @@ export const EditorToolbar = memo(function EditorToolbar(props: EditorToolbarPro
       document.removeEventListener('input', closeUnlessInside, true);
       document.removeEventListener('keydown', closeOnEscape, true);
     };
-  }, [isOverflowOpen, setOverflowOpen, popovers.hasActive, session]);
+  }, [isOverflowOpen, setOverflowOpen, popovers.hasActive]);
 
   // Tab goes from the field above straight to the body; Alt+F10 reaches the toolbar.
   useLayoutEffect(() => {
