@@ -48,7 +48,9 @@ export class Writing {
       run.text = run.text.slice(0, end);
       if (rest) this.typed.push({ field: run.field, text: rest });
     }
-    this.typed.push(...typed.map(({ field, text }) => ({ field: run?.field ?? field, text })));
+    // Behind an address, there is no word to go on from.
+    const last = run ?? this.typed.findLast(({ field }) => field !== 'files');
+    this.typed.push(...typed.map(({ field, text }) => ({ field: last?.field ?? field, text })));
     this.caretWord = caretWord;
   }
 
