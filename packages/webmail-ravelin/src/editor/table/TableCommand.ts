@@ -54,16 +54,17 @@ export class TableCommand
     this.__oFocusInput = focusInput;
     focusInput.on('KeyCommand', ({ command, evt }) => {
       const table = focusedTable;
-      if (command === 'copy') {
+      if (command === 'copy' || command === 'cut') {
         evt.preventDefault();
-        if (table && editor.queryCommandState('tablecopy')) editor.execCommand('tablecopy', table);
+        if (!table || !editor.queryCommandState('tablecopy')) return;
+        const copying = editor.execCommand<boolean>('tablecopy', table);
+        if (command === 'cut')
+          copying.then((isCopied) => isCopied && removeSelected(editor, table));
       } else if (command === 'undo' || command === 'redo') {
         editor.execCommand(command);
       } else if (command !== 'removeSelection') {
         editor.fire('TableKeyCommand', command);
-      } else if (table?.parentElement && table.editorTable?.isAllSelected()) {
-        editor.execCommand('deletetable', table);
-      } else editor.execCommand('emptycells', table);
+      } else removeSelected(editor, table);
     });
     const focusNav = focusInput.createFocusNav();
     focusNav.on('BlurCommand', () => {
@@ -91,4 +92,10 @@ export class TableCommand
     this.__oFocusInput.focus();
     focusedTable = table;
   }
+}
+
+/** Removes the table if all its cells are selected. Otherwise, it only empties these. */
+function removeSelected(editor: Editor, table: HTMLTableElement | null): void {
+  const isWhole = table?.parentElement && table.editorTable?.isAllSelected();
+  editor.execCommand(isWhole ? 'deletetable' : 'emptycells', table);
 }

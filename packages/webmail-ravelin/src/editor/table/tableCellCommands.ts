@@ -163,11 +163,12 @@ export const tableCellCommands: Record<string, EditorCommand> = {
     },
   },
 
+  /** Resolves to whether the table is in the clipboard. */
   tablecopy: {
     ...selectionCommandFlags,
     queryCommandState: () => env.Support.Copy,
     execCommand(_name, table?: Table | null) {
-      if (!table) return;
+      if (!table) return false;
       const model = getEditorTable(table, this);
       const cellsRange = model?.cellsRange;
       // The marks of selected cells must not get into the clipboard.
@@ -176,7 +177,8 @@ export const tableCellCommands: Record<string, EditorCommand> = {
       // Browsers copy only from the document that has the focus.
       this.getBody().focus({ preventScroll: true });
       range.cloneRange().selectNode(table).select(true);
-      if (copySelection(this)) {
+      const isCopied = copySelection(this);
+      if (isCopied) {
         this.fire('ShowPromptTips', { text: getMessage('common.copy.clipboard') });
       }
       range.select(true);
@@ -185,6 +187,7 @@ export const tableCellCommands: Record<string, EditorCommand> = {
         this.selection.setSelectedRange(true);
       }
       this.fire('CopyTable', table);
+      return isCopied;
     },
   },
 

@@ -141,14 +141,24 @@ describe('keys', () => {
   });
 });
 
-test('the Delete key empties the selected cells', async () => {
-  const { editor, get } = setUp();
-  const cells = () => editor.getBody().textContent.match(/\w\d/g)?.join(' ');
-  await mouse.drag(at(editor, get('a1')), at(editor, get('b2')));
-  await userEvent.keyboard('{Delete}');
-  expect(cells()).toBe('c1 c2 a3 b3 c3');
-  await userEvent.keyboard('{Control>}z{/Control}');
-  expect(cells()).toBe('a1 b1 c1 a2 b2 c2 a3 b3 c3');
+describe('the selected cells', () => {
+  haveClipboardAlone();
+
+  test.each([
+    ['{Delete}', 0],
+    ['{Control>}x{/Control}', 1],
+  ])('are emptied by %s', async (keys, copies) => {
+    const { editor, get } = setUp();
+    const onCopy = vi.fn();
+    editor.getDoc().addEventListener('copy', onCopy);
+    const cells = () => editor.getBody().textContent.match(/\w\d/g)?.join(' ');
+    await mouse.drag(at(editor, get('a1')), at(editor, get('b2')));
+    await userEvent.keyboard(keys);
+    expect(cells()).toBe('c1 c2 a3 b3 c3');
+    expect(onCopy).toHaveBeenCalledTimes(copies);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(cells()).toBe('a1 b1 c1 a2 b2 c2 a3 b3 c3');
+  });
 });
 
 test('the Tab key goes from cell to cell', async () => {
