@@ -93,13 +93,19 @@ export class Menu extends createClass({
   /** Whoever types goes on in the text from which the menu was opened. */
   private handleTyping(evt: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = evt;
-    if (!/^\S$/u.test(key) || ctrlKey || altKey || metaKey || this.hasFields()) return;
+    if (!/^.$/u.test(key) || ctrlKey || altKey || metaKey || this.hasFields()) return;
+    if (key === ' ' && !this.isBesideItems()) return;
     this.hide();
     const { activeElement } = document;
     if (!(activeElement instanceof HTMLIFrameElement)) return;
     // The browser drops a letter whose key has moved the focus into a frame.
     activeElement.contentDocument?.execCommand('insertText', false, key);
     evt.preventDefault();
+  }
+
+  /** Whether no item has been reached by the arrow keys, which a space would choose. */
+  private isBesideItems(): boolean {
+    return document.activeElement?.closest('.e_list_item') === null;
   }
 
   private hasFields(): boolean {
@@ -115,6 +121,7 @@ export class Menu extends createClass({
       return;
     }
     if (evt.target instanceof Element && evt.target.matches('input, textarea, button')) return;
+    if (command === 'check' && this.isBesideItems()) return;
     const items = domUtils.find(this.el, '.e_list_item', true).filter((item) => item.offsetParent);
     const current =
       items.find((item) => item === document.activeElement) ??

@@ -92,8 +92,8 @@ describe('the toolbar', () => {
       const { editor } = openEditor('<div>one|</div>');
       await click(button);
       await expect.poll(() => document.activeElement?.closest('.e_m_wrap')).toBeTruthy();
-      await userEvent.keyboard('two three');
-      expect(editor.getBody().textContent).toBe('onetwo three');
+      await userEvent.keyboard(' two three');
+      expect(editor.getBody().textContent).toBe('one two three');
       await expect.poll(() => document.querySelector('.e_m_wrap')).toBeNull();
     },
   );
