@@ -12,6 +12,7 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
   { focused: 'Note', clicked: 'Save', stays: true },
   { focused: 'Note', clicked: 'How likely are you to recommend us?', stays: true },
   { focused: 'Note', clicked: 'Managing Director', stays: true },
+  { focused: 'Note', clicked: 'August figures', stays: true },
   // A new name is saved when its field is left.
   { focused: 'Name', clicked: 'Reply', stays: false },
   { focused: 'Administrators', clicked: 'Reply', stays: false },
@@ -55,6 +56,10 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
       <section tabIndex={-1}>
         <p>Managing Director</p>
       </section>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: scrolls by keyboard. */}
+      <div role="document" tabIndex={0}>
+        <p>August figures</p>
+      </div>
       <div data-session-mail="1">
         <button type="button">Reply to Ann</button>
       </div>

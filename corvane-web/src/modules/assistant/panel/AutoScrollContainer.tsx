@@ -49,7 +49,7 @@ export function AutoScrollContainer({
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: scrolls by keyboard.
-    <div ref={scroller} style={{ overflowY: 'auto', ...style }} tabIndex={0}>
+    <div ref={scroller} role="document" style={{ overflowY: 'auto', ...style }} tabIndex={0}>
       <div ref={content} style={{ display: 'flow-root' }}>
         {children}
       </div>
