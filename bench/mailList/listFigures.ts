@@ -8,7 +8,7 @@ import { withDesktop } from '../support/withDesktop.ts';
 const settleMs = 2000;
 const largeFolderId = '104';
 const largeFolder = `folder-${largeFolderId}`;
-const list = '[role="group"][aria-label="Mail list"]';
+const list = '[role="grid"][aria-label="Mail list"]';
 
 /** The list of the built application, on a folder of 200,000 mails. */
 export function measureList(): Promise<Figure[]> {

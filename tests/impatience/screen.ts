@@ -32,7 +32,7 @@ export const subjectOf = (row: Element): string =>
 
 /** The rows of mails and of conversations, but not of the mails inside one. */
 export const rowSelector =
-  '[role="listitem"]:is([data-mail-id], [data-session-id]):not([aria-level="2"])';
+  '[data-mail-id]:not([data-session-id]), [data-session-id]:not([data-mail-id])';
 
 export const findRows = () => findAll(rowSelector);
 

@@ -158,7 +158,7 @@ export function checkByLabel(event: MouseEvent): void {
 }
 
 /** Lists whose rows are reached by arrow keys. */
-const lists = '[role="group"][aria-activedescendant], [role="grid"][aria-activedescendant]';
+const lists = '[role="grid"][aria-activedescendant]';
 /** These have keys of their own: Delete is for the mail of a conversation, or for the folder, that was pressed. */
 const ownKeys = '[data-session-mail], [role="tree"], [draggable="true"]';
 

@@ -320,7 +320,7 @@ it('warns once that a draft has no sheet, and reopens it as a mail merge, with w
   await page.getByRole('treeitem', { name: 'Drafts' }).last().click();
   const request = 'MailLoadMail';
   await backend.control.hold({ request });
-  await page.getByRole('group', { name: 'Mail list' }).getByText('Merge draft').click();
+  await page.getByRole('grid', { name: 'Mail list' }).getByText('Merge draft').click();
   await userEvent.keyboard('Dear all');
   await backend.control.release({ request });
   await expect.element(button('Add recipients from a sheet')).toBeVisible();

@@ -84,7 +84,7 @@ it('moves no suggestion from under the pointer when others arrive late', async (
 
 it('gives the focus back to the mail list after Escape', async () => {
   await start();
-  const list = page.getByRole('group', { name: 'Mail list' });
+  const list = page.getByRole('grid', { name: 'Mail list' });
   await list.getByText('Zebra mussels').click();
   await expect.element(list).toHaveFocus();
   await box().click();

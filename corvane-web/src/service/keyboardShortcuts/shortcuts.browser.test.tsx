@@ -85,7 +85,7 @@ it.each([
   ['submenu with a text field', 'Move to'],
 ])('closes an open %s, which would stay above the new mail', async (_name, entry) => {
   await renderMainWindow();
-  await page.getByRole('listitem').first().click({ button: 'right' });
+  await page.getByRole('cell').first().click({ button: 'right' });
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
   if (entry) {
     await page.getByRole('menuitem', { name: entry }).click();

@@ -233,7 +233,7 @@ it('keeps an expired primary account in front of a user who reads its mail', asy
   const { backend, runtime } = await renderMainWindow({ accounts });
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   onTestFinished(() => void hasFocus.mockRestore());
-  await page.getByRole('main').getByRole('listitem').first().click();
+  await page.getByRole('main').getByRole('cell').first().click();
   const { snapshot, refresh } = runtime.desktopAccountDirectory;
   backend.handle('accountManager.getAccountList', listAccounts('reauth_required', 'ready'));
   await refresh();
@@ -261,7 +261,7 @@ it('returns to a primary account that the user has retried', async () => {
   onTestFinished(() => void hasFocus.mockRestore());
   const { snapshot } = runtime.desktopAccountDirectory;
   expect(snapshot.getValue().primaryAccountId).toBe(colleagueEmail);
-  await page.getByRole('main').getByRole('listitem').first().click();
+  await page.getByRole('main').getByRole('cell').first().click();
   await page.getByRole('button', { name: 'Retry' }).first().click();
   await expect.poll(() => backend.callsOf('accountManager.retryAccount')).toHaveLength(1);
   backend.handle('accountManager.getAccountList', listAccounts('ready', 'ready'));

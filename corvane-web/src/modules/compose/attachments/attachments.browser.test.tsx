@@ -210,7 +210,7 @@ it('keeps a confidential mail that forbids forwarding from being attached', asyn
   expect(composer.value.attachments).toEqual([]);
 
   tabController.remove(composeTabs()[0]?.key ?? '', { force: true });
-  await page.getByRole('listitem').getByText(about).click({ button: 'right' });
+  await page.getByRole('cell').getByText(about).click({ button: 'right' });
   await expect.element(page.getByRole('menuitem', { name: 'Reply all' })).toBeVisible();
   expect(page.getByRole('menuitem', { name: 'Forward as attachment' }).query()).toBeNull();
 });

@@ -15,7 +15,7 @@ const features = { mailListDefaultSortByDateDesc: true };
 const dayMs = 86_400_000;
 
 const headers = () =>
-  [...document.querySelectorAll('[role="list"] button:has(> b)')].map((one) =>
+  [...document.querySelectorAll('[role="grid"] button:has(> b)')].map((one) =>
     one.textContent?.trim(),
   );
 

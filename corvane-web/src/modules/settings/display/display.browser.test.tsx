@@ -46,7 +46,7 @@ it('changes the mail list and the reading pane', async () => {
     fileNames: ['tides.txt'],
   });
   await page.getByRole('tab', { name: 'Mail', exact: true }).click();
-  const list = page.getByRole('group', { name: 'Mail list' });
+  const list = page.getByRole('grid', { name: 'Mail list' });
   await shown(list.getByText('Tide tables'));
   expect(list.element().textContent).not.toContain('High water');
 
@@ -65,7 +65,7 @@ it('changes whose name a mail shows, and the look of conversations', async () =>
   await backend.control.receiveMail(mail);
   await backend.control.receiveMail(mail);
   const openTab = (name: string) => page.getByRole('tab', { name }).first().click();
-  const list = page.getByRole('group', { name: 'Mail list' });
+  const list = page.getByRole('grid', { name: 'Mail list' });
   const readRadius = () => {
     const item = document.querySelector('[data-session-mail]');
     return item && getComputedStyle(item).borderRadius;

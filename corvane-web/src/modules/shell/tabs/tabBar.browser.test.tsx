@@ -56,7 +56,7 @@ it('returns the focus to where it was when the tab in front closes', async () =>
 
 it('goes on where the user was after a click on a tab, also on the one in front', async () => {
   await renderMainWindow();
-  await page.getByRole('listitem').nth(1).click();
+  await page.getByRole('cell').nth(1).click();
   const { activeElement: list } = document;
   await userEvent.keyboard('{Control>}n{/Control}');
   const subject = page.getByRole('textbox', { name: 'Subject' });
@@ -80,7 +80,7 @@ it('goes on where the user was after a click on a tab, also on the one in front'
 
 it('goes on there also when the mouse has slipped off the tab before its release', async () => {
   await renderMainWindow();
-  await page.getByRole('listitem').nth(1).click();
+  await page.getByRole('cell').nth(1).click();
   const { activeElement: list } = document;
   await tab('Calendar').click();
   const point = pointIn(tab('Mail').element());
@@ -176,7 +176,7 @@ it.each([
   { did: 'ticking another one', name: 'New mail', isTicked: true },
 ])('deletes the open mail by key after $did and a click on its tab', async (last) => {
   await renderMainWindow();
-  const mails = page.getByRole('group', { name: 'Mail list' }).getByRole('listitem');
+  const mails = page.getByRole('grid', { name: 'Mail list' }).getByRole('cell');
   const row = await mails.nth(1).findElement();
   const subject = row.querySelector('.subject')?.textContent ?? '';
   await mails.nth(1).click();
@@ -200,7 +200,7 @@ it('keeps the focus in a tab whose own has gone with a card', async () => {
 
 it('takes the focus along to a mail that is opened by key', async () => {
   await renderMainWindow();
-  await page.getByRole('listitem').first().click();
+  await page.getByRole('cell').first().click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('tabpanel')).toHaveFocus();
 });

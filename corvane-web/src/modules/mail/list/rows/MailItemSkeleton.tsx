@@ -22,7 +22,7 @@ export const MailItemSkeleton = memo(function MailItemSkeleton({
   const geometry = getRowGeometry({ ...modes, hideSummary, hideAvatar });
   const size = getAvatarSize(modes, geometry);
   return (
-    <RowElement role="listitem" aria-hidden>
+    <RowElement role="cell" aria-hidden>
       <MailListRowLayout
         {...modes}
         geometry={geometry}

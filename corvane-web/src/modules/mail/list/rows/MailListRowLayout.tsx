@@ -140,7 +140,7 @@ const Grid = styled.div`
   }
 
   /* A row that moves away from under the pointer gets no leave event. */
-  [role='listitem']:not(:hover, :focus-within, :has([data-popup-open='true'])) & .toolbar,
+  [role='cell']:not(:hover, :focus-within, :has([data-popup-open='true'])) & .toolbar,
   .toolbar:empty {
     display: none;
   }

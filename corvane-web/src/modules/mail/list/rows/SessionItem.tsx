@@ -146,8 +146,7 @@ export function SessionChildItem({
       : `'name summary time' / ${childNameColumnWidth + 18}px minmax(0, 1fr) auto`;
   return (
     <RowElement
-      role="listitem"
-      aria-level={2}
+      role="cell"
       id={cursorElementId}
       aria-current={selected}
       data-session-id={sessionId}

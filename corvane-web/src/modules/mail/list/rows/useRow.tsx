@@ -82,7 +82,7 @@ export function useRow(
     !read && t('mail.list.filter.unread'),
   ].filter(Boolean);
   const attributes = {
-    role: 'listitem',
+    role: 'cell',
     id: row.cursorElementId,
     // Screen readers read out the current row's name only. It begins with the label.
     'aria-label': states.join(listSeparator()) || undefined,

@@ -16,7 +16,7 @@ const hourMs = 3_600_000;
 
 export const waitFor = <Value,>(read: () => Value) => expect.poll(() => read());
 
-export const viewport = () => page.getByRole('group', { name: 'Mail list' });
+export const viewport = () => page.getByRole('grid', { name: 'Mail list' });
 
 export const rows = () => [
   ...document.querySelectorAll<HTMLElement>('[data-mail-id], [data-session-id]'),

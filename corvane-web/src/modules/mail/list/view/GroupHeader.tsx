@@ -74,8 +74,8 @@ export function GroupHeader({
       ],
     });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the list is virtual and has no `ul`.
-    <div role="listitem">
+    // biome-ignore lint/a11y: the list has the focus, and is virtual.
+    <div role="cell">
       <Button type="button" aria-expanded={!collapsed} onClick={onToggle} onContextMenu={openMenu}>
         <Arrow size={12} />
         <b title={text}>{text}</b> {total !== undefined && <span>{formatCount(total)}</span>}

@@ -170,7 +170,8 @@ export function ListViewport({
       onScroll={view.onScroll}
       onRenderedChange={onRenderedChange}
       viewportProps={{
-        role: 'group',
+        // Screen readers pass the arrow keys on to a grid, and keep them in a list of items.
+        role: 'grid',
         'aria-label': view.label,
         ...focusHandlers,
         onKeyDown: view.onKeyDown,

@@ -305,15 +305,18 @@ export function VirtualList<Entry extends ListEntry>({
       <Viewport
         {...viewportProps}
         ref={viewportRef}
+        aria-rowcount={entries.length}
         aria-activedescendant={isActiveRendered ? activeEntry?.elementId : undefined}
         tabIndex={0}
         onScroll={readViewport}
       >
-        {/* biome-ignore lint/a11y/useSemanticElements: positioning wrappers stand between list and items. */}
-        <div role="list" style={{ height }} onPointerDown={holdWhilePressed}>
+        <div style={{ height }} onPointerDown={holdWhilePressed}>
           {rendered.map((entry, offset) => (
+            // biome-ignore lint/a11y: the list has the focus, and is virtual.
             <div
               key={entry.key}
+              role="row"
+              aria-rowindex={start + offset + 1}
               style={{ top: topOf(layout, start + offset), height: entry.height }}
             >
               {renderEntry(entry, start + offset)}

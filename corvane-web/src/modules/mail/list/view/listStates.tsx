@@ -77,7 +77,7 @@ export const MailListLoading = memo(function MailListLoading({ total }: { total?
   const { t } = useTranslation();
   const text = total === undefined ? t('maillist.loading') : t('maillist.loading.total', { total });
   return (
-    <Notice role="listitem" style={{ padding: '40px 0 8px', gap: 4 }}>
+    <Notice role="cell" style={{ padding: '40px 0 8px', gap: 4 }}>
       <img
         src={assetsResolver.resolve('image/mailListLoading.gif')}
         alt={text}
@@ -97,7 +97,7 @@ export function LoadMoreError({ error, retry }: Failure) {
   const message = error.message || t('misctext.list.loadFailed');
   useRetryWhenOnline(retry);
   return (
-    <Notice role="listitem">
+    <Notice role="cell">
       <div role="alert">
         <ErrorMessage message={message} code={error.code} traceId={error.traceId} t={t} />
       </div>
@@ -118,7 +118,7 @@ export function MissingGroups({
 }) {
   const { t } = useTranslation();
   return (
-    <Notice role="listitem">
+    <Notice role="cell">
       {t('mail.list.sort.end', { groupCount: formatCount(count) })}
       <CorVaneButton size="small" onClick={sortByDate}>
         {t('mail.list.sort.date')}
