@@ -159,6 +159,9 @@ describe('mentions', () => {
     await page.getByTestId('mention-tick-ada@example.test').click();
     await userEvent.keyboard('{Enter}and @');
     await expect.poll(options).toBe(3);
+    await userEvent.keyboard('{ArrowDown}');
+    const readOut = document.activeElement?.getAttribute('aria-activedescendant');
+    expect(page.getByRole('option', { selected: true }).element().id).toBe(readOut);
     await inputMethod.compose('lin');
     await inputMethod.commit('林');
     await expect.poll(options).toBe(1);

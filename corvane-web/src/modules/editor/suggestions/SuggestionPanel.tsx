@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled } from 'styled-components';
 import { floatingPanelCss, keepEditorFocus, POPOVER_Z_INDEX } from '../popovers/panelStyles.ts';
@@ -51,11 +51,17 @@ export function ScrollInToViewWhenFocusedItem(props: {
   onClick: () => void;
 }) {
   const item = useRef<HTMLDivElement>(null);
+  const id = useId();
   useEffect(() => {
-    if (props.focused) item.current?.scrollIntoView({ block: 'nearest' });
-  }, [props.focused]);
+    if (!props.focused) return;
+    item.current?.scrollIntoView({ block: 'nearest' });
+    // The body keeps the focus, and this has screen readers read out the item.
+    const { activeElement } = document;
+    activeElement?.setAttribute('aria-activedescendant', id);
+    return () => activeElement?.removeAttribute('aria-activedescendant');
+  }, [props.focused, id]);
   return (
-    <Item ref={item} role="option" aria-selected={props.focused} onClick={props.onClick}>
+    <Item ref={item} id={id} role="option" aria-selected={props.focused} onClick={props.onClick}>
       {props.children}
     </Item>
   );
