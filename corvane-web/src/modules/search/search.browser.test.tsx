@@ -58,8 +58,8 @@ it('suggests for the current keyword only, and follows the arrow keys', async ()
   expect(seen.join()).not.toContain('Zebra');
 
   await userEvent.keyboard('{ArrowUp}');
-  const chosen = dropdown().getByRole('listitem', { name: /Yak wool/ });
-  await expect.element(chosen).toHaveAttribute('aria-current', 'true');
+  const chosen = dropdown().getByRole('option', { name: /Yak wool/ });
+  await expect.element(chosen).toHaveAttribute('aria-selected', 'true');
   await userEvent.keyboard('{Enter}');
   await poll(() => tabController.focusedTabKey).toMatch(/^mail-detail/);
   await expect.element(box()).toHaveValue('');

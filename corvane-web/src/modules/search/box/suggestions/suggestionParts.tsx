@@ -31,11 +31,11 @@ const Row = styled.div`
   }
 
   &:hover,
-  &[aria-current='true'] {
+  &[aria-selected='true'] {
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 
-  &[aria-current='true'] {
+  &[aria-selected='true'] {
     box-shadow: inset 0 0 0 1px ${({ theme }) => theme.colorPrimary};
   }
 
@@ -86,11 +86,9 @@ export function Suggestion({ onChoose, children }: { onChoose: () => void; child
   return (
     <Row
       id={id}
-      role="listitem"
-      // List items have no name of their own, and screen readers read out nothing else.
-      aria-labelledby={id}
+      role="option"
       data-suggestion
-      aria-current={id === chosenId}
+      aria-selected={id === chosenId}
       onClick={() => {
         onChoose();
         onDone?.();
@@ -106,8 +104,7 @@ export function SuggestionGroup(props: { label: string; titled?: boolean; childr
   return (
     <>
       {props.titled && <Heading aria-hidden>{props.label}</Heading>}
-      {/* biome-ignore lint/a11y/useSemanticElements: its entries are not li elements. */}
-      <div role="list" aria-label={props.label}>
+      <div role="listbox" aria-label={props.label}>
         {props.children}
       </div>
     </>
