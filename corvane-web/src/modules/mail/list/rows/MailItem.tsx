@@ -11,7 +11,7 @@ import type { MailRowData } from '../data/listItems.ts';
 import { AiHoverCard } from './AiHoverCard.tsx';
 import { AvatarWithCard } from './AvatarWithCard.tsx';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
-import { RowElement } from './RowElement.ts';
+import { RowElement } from './RowElement.tsx';
 import { MarkedSummary, RowText } from './RowText.tsx';
 import {
   getHighlightedName,

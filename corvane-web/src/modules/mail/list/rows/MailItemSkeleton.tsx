@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { styled } from 'styled-components';
 import { skeletonCss } from '#web/components/index.ts';
 import { getAvatarSize, MailListRowLayout } from './MailListRowLayout.tsx';
-import { RowElement } from './RowElement.ts';
+import { RowElement } from './RowElement.tsx';
 import { getRowGeometry, type RowAppearance } from './rowGeometry.ts';
 
 const Shape = styled.span`

@@ -6,6 +6,8 @@ import type { RowGeometry, RowModes } from './rowGeometry.ts';
 export interface RowSlots {
   /** The element id of the row, if it is the current one. */
   cursorElementId?: string;
+  /** What the name of the current row begins with, such as "Unread". */
+  states?: string;
   mailAvatarNode?: ReactNode;
   mailCheckboxNode?: ReactNode;
   showCheckbox?: boolean;
@@ -242,7 +244,7 @@ const toCellId = (rowId: string | undefined, cell: string) => rowId && `${rowId}
 
 /** The cells that name a row, in reading order. */
 export const getCellIds = (rowId: string) =>
-  ['name', 'subject', 'status', 'marks', 'time', 'summary']
+  ['states', 'name', 'subject', 'status', 'marks', 'time', 'summary']
     .map((cell) => toCellId(rowId, cell))
     .join(' ');
 
@@ -282,6 +284,11 @@ export function MailListRowLayout(props: RowModes & RowSlots & { geometry: RowGe
         </div>
       )}
       <div {...cell('name')}>
+        {props.cursorElementId && (
+          <span hidden id={cell('states').id}>
+            {props.states}
+          </span>
+        )}
         {props.mailDisplayNameNode}
         {props.countNode}
       </div>

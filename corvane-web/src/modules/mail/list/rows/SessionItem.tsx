@@ -9,7 +9,7 @@ import { getDiscardedTitleKey, isDraft } from '../../commands/actionTarget.ts';
 import { getSessionStatusRenderInfo } from '../../shared/status/statusRenderInfo.tsx';
 import type { SessionItemData } from '../data/listItems.ts';
 import { MailListRowLayout } from './MailListRowLayout.tsx';
-import { RowElement } from './RowElement.ts';
+import { RowElement } from './RowElement.tsx';
 import { RowText } from './RowText.tsx';
 import { getSessionDisplayInfoByOriginData, renderTime } from './rowDisplay.tsx';
 import { getRowGeometry } from './rowGeometry.ts';

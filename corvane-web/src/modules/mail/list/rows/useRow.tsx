@@ -84,13 +84,8 @@ export function useRow(
   const attributes = {
     role: 'cell',
     id: row.cursorElementId,
-    // Screen readers read out the current row's name only. It begins with the label.
-    'aria-label': states.join(listSeparator()) || undefined,
-    'aria-labelledby':
-      row.cursorElementId &&
-      [states.length > 0 && row.cursorElementId, getCellIds(row.cursorElementId)]
-        .filter(Boolean)
-        .join(' '),
+    // Screen readers read out the current row's name only.
+    'aria-labelledby': row.cursorElementId && getCellIds(row.cursorElementId),
     'aria-current': row.selected,
     'data-unread': !read,
     'data-checked': row.checked,
@@ -107,6 +102,7 @@ export function useRow(
   };
   const slots: RowSlots = {
     cursorElementId: row.cursorElementId,
+    states: states.join(listSeparator()),
     showCheckbox: row.editStatus,
     mailCheckboxNode: row.checkboxNode,
     mailSubjectNode: (
