@@ -87,6 +87,11 @@ const Grid = styled.div`
     justify-content: end;
   }
 
+  /* On the highlight, the lightest text has too little contrast. */
+  :is([aria-current='true'], [data-checked='true']) > & > :is(.summary, .time) {
+    color: ${({ theme }) => theme.colorTextSecondary};
+  }
+
   [data-unread='true'] & .name > .text {
     font-weight: 600;
   }
