@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect } from 'react';
+import { type RefObject, useId, useLayoutEffect } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { useKeysAhead } from './keysAhead.ts';
@@ -64,6 +64,17 @@ function useLeavesTypingToPage(content: RefObject<HTMLElement | null>, returnFoc
   }, [content, returnFocus]);
 }
 
+/** Screen readers begin on the first control, and would pass over a question that has none in its text. */
+function useReadsOutQuestion(content: RefObject<HTMLElement | null>) {
+  const id = useId();
+  useLayoutEffect(() => {
+    const text = content.current?.parentElement;
+    if (!text || text.querySelector('a, button, input, textarea, [tabindex]')) return;
+    text.id = id;
+    text.closest('[role="dialog"]')?.setAttribute('aria-describedby', id);
+  }, [content, id]);
+}
+
 /** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
@@ -74,5 +85,6 @@ export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   useRefusesAccidents(ref);
   useProtectsCovered(ref);
   useKeysAhead(ref);
+  useReadsOutQuestion(ref);
   return <span ref={ref} hidden />;
 }

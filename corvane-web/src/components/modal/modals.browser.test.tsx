@@ -27,6 +27,7 @@ function Question({ danger = true }) {
     modal.confirm({
       ...designSpecConfirmProps,
       title: 'Leave?',
+      content: 'Your text is lost.',
       okText: 'Leave',
       okButtonProps: { className: 'own', danger },
       cancelButtonProps: undefined,
@@ -65,6 +66,9 @@ it('starts a destructive question on its cancel button, so that Enter changes no
   const screen = await renderInKit(<Question />);
   await screen.getByRole('button', { name: 'Ask' }).click();
   await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await expect
+    .element(screen.getByRole('dialog'))
+    .toHaveAccessibleDescription('Your text is lost.');
 });
 
 it('leaves its first button only when the user moves the focus', async () => {
