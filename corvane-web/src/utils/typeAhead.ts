@@ -1,6 +1,7 @@
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
-import { noteText, pages } from './keepTextFocus.ts';
+import { isFocusFree } from './isFocusFree.ts';
+import { findTextInFront, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -358,3 +359,25 @@ export function endTypeAhead(model: Written): void {
   writeTypedAhead(model);
   typeAheads.get(model)?.leave();
 }
+
+/**
+ * The views behind a small window take no letters. Whoever has looked something up there, with the text still in
+ * sight, goes on with it.
+ */
+function writeInFront(event: KeyboardEvent): void {
+  const { activeElement } = document;
+  const letter = typeKey('', event);
+  // In a list, a space has a use.
+  const isText = Boolean(letter?.trim()) || (letter === ' ' && isFocusFree());
+  const isBehind = isFocusFree() || activeElement?.closest('[role="tabpanel"]') != null;
+  if (!letter || !isText || !isBehind || event.defaultPrevented || isTextField(activeElement))
+    return;
+  const text = findTextInFront();
+  if (!text) return;
+  event.preventDefault();
+  text.focus({ preventScroll: true });
+  writeTyped(letter);
+}
+
+// Tests in Node import this beside the functions they need.
+if (typeof window !== 'undefined') window.addEventListener('keydown', writeInFront);

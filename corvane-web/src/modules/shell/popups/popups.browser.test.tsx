@@ -197,6 +197,17 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await expect.element(firstName).toHaveFocus();
 });
 
+it('takes what is typed after a look at what is behind it', async () => {
+  const { sdk } = await writeInPopup();
+  openCalendarTab({ accountId: sdk.accountId });
+  await page.getByRole('tab', { name: 'Calendar' }).click();
+  await userEvent.keyboard(' One');
+  await page.getByRole('tab', { name: 'Mail' }).click();
+  await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
+  await userEvent.keyboard('{ArrowDown}Two');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. OneTwo');
+});
+
 it('takes what is typed while the card of an event beside it is open, and after', async () => {
   const { sdk } = await writeInPopup();
   openCalendarTab({ accountId: sdk.accountId });
