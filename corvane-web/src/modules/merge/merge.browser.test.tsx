@@ -142,7 +142,9 @@ it('inserts fields into the classic editor, too, where the user has worked last'
   await bodyEditor().click({ position: { x: 40, y: 20 } });
   await userEvent.keyboard('Dear ');
   await field('Name').click();
-  await poll(() => bodyEditor().element().textContent).toMatch(/^Dear\s\$\{Name\}/);
+  await poll(() => bodyEditor().element().querySelector('[contenteditable=false]')).toBeTruthy();
+  await userEvent.keyboard(', good news');
+  await poll(() => bodyEditor().element().textContent).toMatch(/^Dear\s\$\{Name\}, good news/);
   await expect.element(subjectInput()).toHaveValue('News');
 });
 

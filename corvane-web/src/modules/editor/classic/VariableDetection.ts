@@ -66,7 +66,7 @@ export function createVariableDetection(
     const found = new Set<string>();
     for (const span of editor.getBody().querySelectorAll(variableSelector)) {
       const name = getMatchedAllVariables(span.textContent)[0]?.name;
-      if (name === undefined || !known.has(name)) span.replaceWith(...span.childNodes);
+      if (name === undefined || !known.has(name)) replaceBeforeCaret(span, ...span.childNodes);
       else found.add(name);
     }
     for (const text of listTexts(editor.getBody())) wrapVariables(text, known, found);
@@ -115,6 +115,12 @@ function listTexts(body: HTMLElement): Text[] {
   return texts;
 }
 
+/** A caret right behind the node stays behind what replaces it; `replaceWith` would leave it in front. */
+function replaceBeforeCaret(node: ChildNode, ...replacements: Node[]): void {
+  node.before(...replacements);
+  node.remove();
+}
+
 function wrapVariables(text: Text, known: ReadonlySet<string>, found: Set<string>): void {
   const matches = getMatchedAllVariables(text.data);
   for (const { name } of matches) found.add(name);
@@ -130,7 +136,7 @@ function wrapVariables(text: Text, known: ReadonlySet<string>, found: Set<string
   const selection = doc.getSelection();
   const caret = selection?.anchorNode === text ? selection.anchorOffset : undefined;
   const { fragment, nodes } = buildVariableFragment(text.data, replacements, doc);
-  text.replaceWith(fragment);
+  replaceBeforeCaret(text, fragment);
   if (caret !== undefined) placeCaret(selection, nodes, caret);
 }
 
