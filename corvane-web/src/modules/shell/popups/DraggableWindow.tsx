@@ -1,4 +1,11 @@
-import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type PointerEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
@@ -140,6 +147,12 @@ export function DraggableWindow({
     }
   }
 
+  function comeToFront({ currentTarget, target }: SyntheticEvent<HTMLElement>) {
+    onFocus?.();
+    // Presses in a menu that the window has opened arrive here, too.
+    if (target instanceof Element && currentTarget.contains(target)) goOnInWindow(currentTarget);
+  }
+
   return (
     <Frame
       ref={element}
@@ -151,12 +164,9 @@ export function DraggableWindow({
         ...(!visible && { visibility: 'hidden', opacity: 0 }),
         zIndex: priority,
       }}
-      onMouseDownCapture={({ currentTarget, target }) => {
-        onFocus?.();
-        // Presses in a menu that the window has opened arrive here, too.
-        if (target instanceof Element && currentTarget.contains(target))
-          goOnInWindow(currentTarget);
-      }}
+      onMouseDownCapture={comeToFront}
+      // The drag has taken the focus to where it began.
+      onDropCapture={comeToFront}
       onPointerDown={startDrag}
     >
       {content}

@@ -242,6 +242,15 @@ it('goes on in a half-typed request for the assistant after a press on its windo
   await expect.element(request).toHaveFocus();
 });
 
+it('goes on in the text after a mail was dropped on its window', async () => {
+  await writeInPopup();
+  const row = page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?');
+  await userEvent.dragAndDrop(row, bodyEditor(), { steps: 4 });
+  await expect.element(popup().getByText('Lunch_.eml')).toBeVisible();
+  await userEvent.keyboard(' Attached.');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. Attached.');
+});
+
 async function openReceivedMail() {
   const window = await renderWindow();
   const { backend, sdk } = window;
