@@ -284,6 +284,27 @@ it('a button that takes the focus when it is pressed gets it only by keyboard', 
   await expect.element(details).toHaveFocus();
 });
 
+it('a card can be dragged by its button while the user writes, who then goes on', async () => {
+  const onDragStart = vi.fn();
+  window.addEventListener('dragstart', onDragStart, { once: true });
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <div draggable>
+        <button type="button">Plan</button>
+      </div>
+    </>,
+  );
+  const note = page.getByLabelText('Note');
+  const plan = page.getByRole('button', { name: 'Plan' });
+  await note.click();
+  await userEvent.dragAndDrop(plan, note, { steps: 4 });
+  expect(onDragStart).toHaveBeenCalledOnce();
+  await expect.element(note).toHaveFocus();
+  await plan.click();
+  await expect.element(note).toHaveFocus();
+});
+
 it('a press on a scrollbar or beside the rows of a list leaves the focus in the text', async () => {
   // The browsers of tests hide scrollbars. A border is outside of the content, too.
   const style = { width: 100, height: 50, borderRight: '10px solid' };

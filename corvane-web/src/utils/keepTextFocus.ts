@@ -117,7 +117,9 @@ export function keepTextFocus(event: MouseEvent): void {
     return;
   }
   if (!isSettledByLeaving(field, isButton)) {
-    event.preventDefault();
+    // Without the default, the browser wouldn't start to drag, either.
+    if (isButton && taker.parentElement?.draggable) returnAfterPress(taker, field);
+    else event.preventDefault();
     return;
   }
   // The list or calendar of the field has handled a press on itself.
@@ -125,6 +127,16 @@ export function keepTextFocus(event: MouseEvent): void {
   if (!isOnButton && !event.defaultPrevented && settle(field)) event.preventDefault();
   // A calendar would open again with its field.
   else if (isButton && !field.closest('.ant-picker')) leftField = { button: taker, field };
+}
+
+function returnAfterPress(button: Element, field: HTMLElement): void {
+  const press = new AbortController();
+  const goOn = () => {
+    press.abort();
+    if (document.activeElement === button) field.focus({ preventScroll: true });
+  };
+  for (const end of ['mouseup', 'dragend'])
+    window.addEventListener(end, goOn, { capture: true, signal: press.signal });
 }
 
 /**
