@@ -1,28 +1,44 @@
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, useEffect, useState } from 'react';
 
 type Accept = (event: DragEvent) => boolean;
 
 export const hasFiles: Accept = ({ dataTransfer }) => dataTransfer.types.includes('Files');
 
+/** Chromium reports `dragenter` and `dragleave` of frames in no order that could be counted. */
 function useDragTracker(accept: Accept, onDrop?: (event: DragEvent) => unknown) {
-  // Moving between descendants enters one and leaves another, so only the balance counts.
-  const [depth, setDepth] = useState(0);
+  const [entered, setEntered] = useState<Element>();
+  function enter(event: DragEvent) {
+    if (!accept(event)) return;
+    event.preventDefault();
+    setEntered(event.currentTarget);
+  }
+
+  useEffect(() => {
+    if (!entered) return;
+    const leave = () => setEntered(undefined);
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    const isInside = ({ target }: Event) => target instanceof Node && entered.contains(target);
+    window.addEventListener('dragover', (event) => isInside(event) || leave(), options);
+    // The mouse reports no moves during a drag, which may have ended in a frame or another program.
+    for (const type of ['dragend', 'mousemove']) window.addEventListener(type, leave, options);
+    return () => listening.abort();
+  }, [entered]);
+
   const props = {
-    onDragEnter(event: DragEvent) {
-      if (accept(event)) setDepth((last) => last + 1);
-    },
-    onDragLeave: () => setDepth((last) => Math.max(0, last - 1)),
-    onDragOver(event: DragEvent) {
-      if (accept(event)) event.preventDefault();
+    onDragEnter: enter,
+    onDragOver: enter,
+    onDragLeave({ relatedTarget }: DragEvent) {
+      if (!relatedTarget) setEntered(undefined);
     },
     onDrop(event: DragEvent) {
-      setDepth(0);
+      setEntered(undefined);
       if (!accept(event)) return;
       event.preventDefault();
       onDrop?.(event);
     },
   };
-  return { props, isOver: depth > 0 };
+  return { props, isOver: entered !== undefined };
 }
 
 export function useDropFileHelper(options: {

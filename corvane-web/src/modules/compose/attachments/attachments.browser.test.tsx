@@ -101,6 +101,20 @@ it('tells a file that was changed on the disk from one that is still to be attac
     .toBeVisible();
 });
 
+it('shows where to drop a file as long as that is over the page, in whatever order frames report it', async () => {
+  await startWriting('');
+  const transfer = transferOf(new File(['a'], 'a.txt'));
+  const hint = page.getByText(/^Drag .*here to/);
+  const text = bodyEditor().element();
+  for (const type of ['dragenter', 'dragleave', 'dragover']) fire(text, type, transfer);
+  await expect.element(hint).toBeVisible();
+  for (const type of ['dragenter', 'dragenter']) fire(text, type, transfer);
+  await poll(() => {
+    fire(document.body, 'dragover', transfer);
+    return hint.query();
+  }).toBeNull();
+});
+
 it('never lets the browser open a file that is dropped beside the zone', async () => {
   await startWriting('');
   const event = fire(composePage().element(), 'drop', transferOf(new File(['a'], 'a.txt')));
