@@ -1,8 +1,11 @@
 import { CorVaneButton, CorVaneCheckbox } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
+import { flushSync } from 'react-dom';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
+import { writeTyped } from '#web/utils/typeAhead.ts';
+import { typeKey } from '#web/utils/typeKey.ts';
 
 export interface ShortcutSendConfirmModalProps {
   readableShortcut: string;
@@ -26,13 +29,20 @@ export function ShortcutSendConfirmModal({
 }: ShortcutSendConfirmModalProps) {
   const { t } = useTranslation();
 
-  const confirmOnShortcut = useEffectEvent((event: KeyboardEvent) => {
-    if (!isSameKeyboardShortcut(sendMailKeybinding, event)) return;
-    event.preventDefault();
-    if (!event.repeat) onOk();
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const letter = typeKey('', event)?.trim();
+    if (isSameKeyboardShortcut(sendMailKeybinding, event)) {
+      event.preventDefault();
+      if (!event.repeat) onOk();
+    } else if (letter) {
+      // Whoever types on has pressed the shortcut by accident, and goes on in the text.
+      event.preventDefault();
+      flushSync(onCancel);
+      writeTyped(letter);
+    }
   });
   useEffect(() => {
-    const listener = (event: KeyboardEvent) => confirmOnShortcut(event);
+    const listener = (event: KeyboardEvent) => handleKey(event);
     window.addEventListener('keydown', listener, true);
     return () => window.removeEventListener('keydown', listener, true);
   }, []);

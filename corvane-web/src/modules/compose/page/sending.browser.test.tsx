@@ -57,6 +57,15 @@ it('writes a new mail, saves it by itself, sends it and leaves no draft', async 
   expect(await findDrafts(backend)).toEqual([]);
 });
 
+it('sends nothing when the user types on after the shortcut, and loses no letter', async () => {
+  const { backend } = await startWriting('Dear Jonas,');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(page.getByText(/You pressed Ctrl\+Enter/)).toBeVisible();
+  await userEvent.keyboard('the berth is free.');
+  await expect.element(bodyEditor()).toMatchTextContent(/^Dear Jonas,the berth is free\./);
+  expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
+});
+
 describe('sending once', () => {
   it.each([
     ['a double click', () => sendButton().dblClick()],
