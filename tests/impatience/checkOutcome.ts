@@ -138,6 +138,10 @@ async function checkWritings(user: ImpatientUser): Promise<void> {
     const copies = select(sent);
     const drafts = select(saved);
     const page = await showCompose(user, writing);
+    for (const unfold of page ? findAll('button', page) : []) {
+      if (textOf(unfold) === 'Show all') unfold.click();
+    }
+    if (page) await wait(50);
     const open = page ? [readCompose(page)] : [];
     const versions = [...copies, ...(page ? open : drafts)];
     user.note(`${writing.name}: ${JSON.stringify({ copies, open, drafts })}`);

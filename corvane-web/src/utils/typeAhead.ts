@@ -1,7 +1,7 @@
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
 import { isFocusFree } from './isFocusFree.ts';
-import { findTextInFront, noteText, pages } from './keepTextFocus.ts';
+import { findTextBeside, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -360,19 +360,16 @@ export function endTypeAhead(model: Written): void {
   typeAheads.get(model)?.leave();
 }
 
-/**
- * The views behind a small window take no letters. Whoever has looked something up there, with the text still in
- * sight, goes on with it.
- */
-function writeInFront(event: KeyboardEvent): void {
+/** What takes no letters leaves them to the text beside it, with which the user goes on after a look elsewhere. */
+function writeBeside(event: KeyboardEvent): void {
   const { activeElement } = document;
   const letter = typeKey('', event);
-  // In a list, a space has a use.
+  // In a list or on a button, a space has a use.
   const isText = Boolean(letter?.trim()) || (letter === ' ' && isFocusFree());
-  const isBehind = isFocusFree() || activeElement?.closest('[role="tabpanel"]') != null;
-  if (!letter || !isText || !isBehind || event.defaultPrevented || isTextField(activeElement))
+  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"], .ant-drawer');
+  if (!letter || !isText || !isElsewhere || event.defaultPrevented || isTextField(activeElement))
     return;
-  const text = findTextInFront();
+  const text = findTextBeside(activeElement);
   if (!text) return;
   event.preventDefault();
   text.focus({ preventScroll: true });
@@ -380,4 +377,4 @@ function writeInFront(event: KeyboardEvent): void {
 }
 
 // Tests in Node import this beside the functions they need.
-if (typeof window !== 'undefined') window.addEventListener('keydown', writeInFront);
+if (typeof window !== 'undefined') window.addEventListener('keydown', writeBeside);
