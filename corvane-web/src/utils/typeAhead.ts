@@ -360,13 +360,13 @@ export function endTypeAhead(model: Written): void {
   typeAheads.get(model)?.leave();
 }
 
-/** What takes no letters leaves them to the text beside it, with which the user goes on after a look elsewhere. */
+/** Another tab that takes no letters leaves them to the text beside it: the user has only looked something up. */
 function writeBeside(event: KeyboardEvent): void {
   const { activeElement } = document;
   const letter = typeKey('', event);
   // In a list or on a button, a space has a use.
   const isText = Boolean(letter?.trim()) || (letter === ' ' && isFocusFree());
-  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"], .ant-drawer');
+  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"]');
   if (!letter || !isText || !isElsewhere || event.defaultPrevented || isTextField(activeElement))
     return;
   const text = findTextBeside(activeElement);
