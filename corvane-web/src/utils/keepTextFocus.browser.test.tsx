@@ -305,6 +305,35 @@ it('a card can be dragged by its button while the user writes, who then goes on'
   await expect.element(note).toHaveFocus();
 });
 
+it('a press in the frame of one editor takes the focus from that of another', async () => {
+  let loadedCount = 0;
+  const Editor = ({ title }: { title: string }) => (
+    <iframe
+      title={title}
+      srcDoc="<body contenteditable>"
+      onLoad={({ currentTarget: frame }) => {
+        loadedCount++;
+        // As the classic editor does it.
+        frame.contentDocument?.addEventListener('mousedown', () =>
+          frame.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })),
+        );
+      }}
+    />
+  );
+  await renderFeature(
+    <>
+      <Editor title="Reply" />
+      <Editor title="New mail" />
+    </>,
+  );
+  const reply = page.getByTitle('Reply');
+  await expect.poll(() => loadedCount).toBe(2);
+  await reply.click();
+  reply.element().focus();
+  await page.getByTitle('New mail').click();
+  await expect.element(page.getByTitle('New mail')).toHaveFocus();
+});
+
 it('a press on a scrollbar or beside the rows of a list leaves the focus in the text', async () => {
   // The browsers of tests hide scrollbars. A border is outside of the content, too.
   const style = { width: 100, height: 50, borderRight: '10px solid' };

@@ -144,6 +144,17 @@ function settle(field: HTMLElement): boolean {
   return true;
 }
 
+/**
+ * From one frame to another, Chromium moves the focus without a word to the page: `document.activeElement`
+ * would stay the first one, and what returns the focus would return it to another mail.
+ */
+export function focusPressedFrame({ target, button, defaultPrevented }: MouseEvent): void {
+  const { activeElement } = document;
+  if (!(target instanceof HTMLIFrameElement && activeElement instanceof HTMLIFrameElement)) return;
+  if (target !== activeElement && button === 0 && !defaultPrevented)
+    target.focus({ preventScroll: true });
+}
+
 /** Nothing happens on a disabled control, so the focus stays, too. The page hears no `mousedown` there. */
 export function keepFocusFromDisabled(event: PointerEvent): void {
   if (event.target instanceof Element && event.target.closest(':disabled')) event.preventDefault();
