@@ -23,6 +23,7 @@ import {
   subjectOf,
   textOf,
 } from './screen.ts';
+import { traceLetters } from './traceLetters.ts';
 import { findWords, readField, type TypedField, Writing } from './Writing.ts';
 
 type Backend = Awaited<ReturnType<typeof connectTestBackend>>;
@@ -155,6 +156,7 @@ export class ImpatientUser {
     globalThis.addEventListener('mousedown', (event) => this.#watchMouse(event), options);
     globalThis.addEventListener('click', (event) => this.#watchClick(event), options);
     globalThis.addEventListener('focusout', (event) => this.#watchFocus(event), options);
+    traceLetters(this, this.#listeners.signal);
     this.#timer = setInterval(() => {
       if (readSelectedCount() !== undefined) this.#ticksSeenAt = performance.now();
       this.findReadQuestion();
