@@ -14,8 +14,10 @@ function TextReturn({ onClose }: { onClose: () => void }) {
   const [text] = useState(() => document.activeElement);
   useFocusReturn();
   const typeOn = useEffectEvent((event: KeyboardEvent) => {
-    const letter = typeKey('', event)?.trim();
+    const letter = typeKey('', event);
     if (!letter || !isTextField(text) || isTextField(event.target)) return;
+    // A space or Enter can also press a button.
+    if (!letter.trim() && event.target instanceof HTMLButtonElement) return;
     event.preventDefault();
     flushSync(onClose);
     text.focus({ preventScroll: true });

@@ -100,9 +100,11 @@ function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
     movedAt.current = performance.now();
     const cards = findCards();
     const next = cards[focused.current.card] ?? cards.at(-1);
-    // Whoever uses the mouse goes on typing elsewhere, which must not dismiss the next one.
-    const index = isUsingKeys() ? focused.current.button : 0;
-    next?.querySelectorAll('button')[index]?.focus();
+    // Whoever uses the mouse goes on typing elsewhere, which must not press a button of the next one.
+    const successor = isUsingKeys()
+      ? next?.querySelectorAll('button')[focused.current.button]
+      : list.current.closest<HTMLElement>('[tabindex]');
+    successor?.focus();
   }, [ids]);
 
   const listProps = {
