@@ -1,7 +1,8 @@
+import { flushSync } from 'react-dom';
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
 import { isFocusFree } from './isFocusFree.ts';
-import { findTextBeside, noteText, pages } from './keepTextFocus.ts';
+import { findTextToGoOn, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
 import { isTextField } from './userInput.ts';
@@ -343,7 +344,8 @@ export function enterEditor(model: Written, focus: () => void): void {
     return;
   }
   focus();
-  writeTyped(typeAhead.take());
+  writeTypedAhead(model, getFocusedField());
+  typeAhead.leave();
 }
 
 /** Writes what was typed ahead into the page's field that has the focus, once one has. */
@@ -360,21 +362,33 @@ export function endTypeAhead(model: Written): void {
   typeAheads.get(model)?.leave();
 }
 
-/** Another tab that takes no letters leaves them to the text beside it: the user has only looked something up. */
-function writeBeside(event: KeyboardEvent): void {
-  const { activeElement } = document;
-  const letter = typeKey('', event);
-  // In a list or on a button, a space has a use.
-  const isText = Boolean(letter?.trim()) || (letter === ' ' && isFocusFree());
-  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"]');
-  if (!letter || !isText || !isElsewhere || event.defaultPrevented || isTextField(activeElement))
-    return;
-  const text = findTextBeside(activeElement);
-  if (!text) return;
+/** Whoever types has finished with what is in front of the text: `close` ends that, and the letter goes on there. */
+export function typeOn(
+  event: KeyboardEvent,
+  { letter, text, close }: { letter: string; text?: HTMLElement; close: () => void },
+): void {
   event.preventDefault();
-  text.focus({ preventScroll: true });
+  flushSync(close);
+  text?.focus({ preventScroll: true });
   writeTyped(letter);
 }
 
+const escapeKey = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
+
+/** A menu, or another tab that takes no letters, leaves them to the text behind it or beside it. */
+function typeOnInText(event: KeyboardEvent): void {
+  const { activeElement } = document;
+  const letter = typeKey('', event);
+  // In a list or on a button, a space has a use.
+  const menu = activeElement?.closest('[role="menu"]');
+  const isText = Boolean(letter?.trim()) || (letter === ' ' && (menu || isFocusFree()));
+  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"]');
+  if (!letter || !isText || event.defaultPrevented || isTextField(activeElement)) return;
+  const text = menu || isElsewhere ? findTextToGoOn(activeElement) : undefined;
+  if (!text) return;
+  const close = () => void menu?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));
+  typeOn(event, { letter, text, close });
+}
+
 // Tests in Node import this beside the functions they need.
-if (typeof window !== 'undefined') window.addEventListener('keydown', writeBeside);
+if (typeof window !== 'undefined') window.addEventListener('keydown', typeOnInText);

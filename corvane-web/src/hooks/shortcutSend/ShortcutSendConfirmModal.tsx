@@ -1,10 +1,9 @@
 import { CorVaneButton, CorVaneCheckbox } from 'corvane-component';
 import { useEffect, useEffectEvent } from 'react';
-import { flushSync } from 'react-dom';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
-import { writeTyped } from '#web/utils/typeAhead.ts';
+import { typeOn } from '#web/utils/typeAhead.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
 
 export interface ShortcutSendConfirmModalProps {
@@ -36,9 +35,7 @@ export function ShortcutSendConfirmModal({
       if (!event.repeat) onOk();
     } else if (letter) {
       // Whoever types on has pressed the shortcut by accident, and goes on in the text.
-      event.preventDefault();
-      flushSync(onCancel);
-      writeTyped(letter);
+      typeOn(event, { letter, close: onCancel });
     }
   });
   useEffect(() => {

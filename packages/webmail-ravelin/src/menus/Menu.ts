@@ -94,7 +94,7 @@ export class Menu extends createClass({
   private handleTyping(evt: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = evt;
     if (!/^.$/u.test(key) || ctrlKey || altKey || metaKey || this.hasFields()) return;
-    if (key === ' ' && !this.isBesideItems()) return;
+    if (key === ' ' && !this.isNoItemFocused()) return;
     this.hide();
     const { activeElement } = document;
     if (!(activeElement instanceof HTMLIFrameElement)) return;
@@ -104,7 +104,7 @@ export class Menu extends createClass({
   }
 
   /** Whether no item has been reached by the arrow keys, which a space would choose. */
-  private isBesideItems(): boolean {
+  private isNoItemFocused(): boolean {
     return document.activeElement?.closest('.e_list_item') === null;
   }
 
@@ -121,7 +121,7 @@ export class Menu extends createClass({
       return;
     }
     if (evt.target instanceof Element && evt.target.matches('input, textarea, button')) return;
-    if (command === 'check' && this.isBesideItems()) return;
+    if (command === 'check' && this.isNoItemFocused()) return;
     const items = domUtils.find(this.el, '.e_list_item', true).filter((item) => item.offsetParent);
     const current =
       items.find((item) => item === document.activeElement) ??

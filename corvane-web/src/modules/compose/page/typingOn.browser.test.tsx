@@ -4,6 +4,7 @@ import {
   bodyEditor,
   button,
   composePage,
+  poll,
   recipientInput,
   startWriting,
   subjectInput,
@@ -53,6 +54,15 @@ it('writes on at the caret after a press that takes no text', async () => {
   }
   const expected = Object.keys(presses).map((_, index) => `One ${'x'.repeat(index + 1)}`);
   expect(written).toEqual(expected);
+});
+
+it('writes on with a menu open, which closes', async () => {
+  await startWriting('One');
+  await button('Attach').click();
+  await poll(() => document.activeElement?.role).toBe('menuitem');
+  await userEvent.keyboard(' two');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  expect(bodyEditor().element().textContent).toMatch(/^One two/);
 });
 
 it('writes where the user clicks, over nothing that was selected before', async () => {

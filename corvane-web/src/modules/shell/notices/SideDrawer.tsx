@@ -1,10 +1,9 @@
 import { Drawer } from 'antd';
 import { CloseIcon, IconButton } from 'corvane-component';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useFocusReturn } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { isTextField, isWriting, writeTyped } from '#web/utils/index.ts';
+import { isTextField, isWriting, typeOn } from '#web/utils/index.ts';
 import { pages } from '#web/utils/keepTextFocus.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
@@ -13,18 +12,15 @@ import { headerHeight } from '../header/HeaderParts.tsx';
 function TextReturn({ onClose }: { onClose: () => void }) {
   const [text] = useState(() => document.activeElement);
   useFocusReturn();
-  const typeOn = useEffectEvent((event: KeyboardEvent) => {
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const letter = typeKey('', event);
     if (!letter || !isTextField(text) || isTextField(event.target)) return;
     // A space or Enter can also press a button.
     if (!letter.trim() && event.target instanceof HTMLButtonElement) return;
-    event.preventDefault();
-    flushSync(onClose);
-    text.focus({ preventScroll: true });
-    writeTyped(letter);
+    typeOn(event, { letter, text, close: onClose });
   });
   useEffect(() => {
-    const listener = (event: KeyboardEvent) => typeOn(event);
+    const listener = (event: KeyboardEvent) => handleKey(event);
     window.addEventListener('keydown', listener, true);
     return () => window.removeEventListener('keydown', listener, true);
   }, []);
