@@ -44,6 +44,10 @@ const harmlessAnswers = ['Cancel', 'Close', 'Save'];
 const listNamed = (question: Element | null | undefined) =>
   question ? findAll('p', question).map(textOf) : [];
 
+/** Whoever answers it calls off no command for the list. */
+const isAboutSending = (question: Element | undefined) =>
+  question !== undefined && findAll('button', question).some((one) => /^Send/.test(nameOf(one)));
+
 /** With some more, they can still be moved at once. */
 const mostMails = 10;
 
@@ -201,13 +205,14 @@ export class ImpatientUser {
     // It also closes a question that is about to open.
     if (key === 'Escape') {
       const question = findQuestion();
-      this.mails.callOff({ isCertain: question !== undefined, named: listNamed(question) });
+      if (!isAboutSending(question))
+        this.mails.callOff({ isCertain: question !== undefined, named: listNamed(question) });
     }
     if (key.length === 1 && this.#typingField?.contains(target as Node)) this.#landed += key;
     // A question keeps the keys from the list behind it.
     if (this.#intent !== 'list' || findQuestion()) return;
     if (key === 'Delete' && isListFocused()) {
-      const { subjects, unsure } = this.readTargets();
+      const { subjects, unsure } = this.#findFocusedMail() ?? this.readTargets();
       const meant = this.mails.pressDelete(
         subjects,
         findRows().map(subjectOf),
@@ -218,6 +223,13 @@ export class ImpatientUser {
     } else if (ctrlKey || key === 'Escape' || (key.startsWith('Arrow') && hasRowAt(key))) {
       this.mails.moveOn();
     }
+  }
+
+  /** Whoever has pressed something in one mail of a conversation goes on with that. */
+  #findFocusedMail() {
+    const mail = document.activeElement?.closest<HTMLElement>('[data-session-mail]');
+    const id = mail?.dataset.sessionMail;
+    return id ? { subjects: [this.subjects.get(id) ?? id], unsure: [] } : undefined;
   }
 
   /** The mails that a command is meant for, with those of a long list that aren't rendered. */
@@ -265,7 +277,7 @@ export class ImpatientUser {
     const isKey = detail === 0;
     const name = nameOf(button);
     if (dialog && ['Cancel', 'Close'].includes(name)) {
-      this.mails.callOff({ named: listNamed(dialog) });
+      if (!isAboutSending(dialog)) this.mails.callOff({ named: listNamed(dialog) });
     }
     if (dialog && !harmlessAnswers.includes(name) && !this.#isRead(isKey)) {
       this.complain(`“${textOf(dialog)}” was answered by accident: ${name}`);
