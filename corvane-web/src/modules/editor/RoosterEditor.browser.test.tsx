@@ -184,6 +184,15 @@ describe('the body', () => {
     expect(body().innerHTML.replace(/&[lg]t;/g, '')).toBe(original.innerHTML);
   });
 
+  it('puts the caret behind the text of a list item that the user clicks beside, also above a block', async () => {
+    const { root, text } = await renderEditor('<ul><li>one<div>two</div></li></ul>');
+    const { right, top } =
+      root.querySelector('li')?.getBoundingClientRect() ?? expect.unreachable();
+    await mouse.click({ x: right - 20, y: top + 8 });
+    await userEvent.keyboard('!');
+    expect(text()).toBe('one!two');
+  });
+
   it('handles a key at the new caret before the browser has announced it', async () => {
     const { select, root, body } = await renderEditor('<div>abc</div>');
     select('abc', 'start');

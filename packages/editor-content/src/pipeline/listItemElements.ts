@@ -1,3 +1,4 @@
+import { setParagraphNotImplicit } from 'roosterjs-content-model-dom';
 import type {
   ContentModelBlockHandler,
   ContentModelListItem,
@@ -31,6 +32,8 @@ export const renderListItemWithModelElement: ContentModelBlockHandler<ContentMod
   context,
   refNode,
 ) => {
+  // Behind bare text that stands above a block, a click would put the caret at the start of the line.
+  listItem.blocks.slice(0, -1).forEach(setParagraphNotImplicit);
   const previous = context.onNodeCreated;
   context.onNodeCreated = (model, node) => {
     if (model === listItem && node instanceof HTMLLIElement) {
