@@ -42,13 +42,16 @@ export const answerMail: Step = async (user, random) => {
   const name = `${action} ${user.writings.length + 1}`;
   user.note(`presses ${name} to “${subject}”${isInMenu ? ' in the menu' : ''}`);
   const field = action === 'Forward' ? 'to' : 'body';
+  const origin = `${action} ${subject}`;
+  const earlier = user.writings.find((one) => one.origin === origin && user.isOpen(one));
   async function open() {
     const isHit = await user.click(button, { again: isInMenu ? undefined : again });
-    // Whoever sees the caret elsewhere clicks first.
-    if (user.hasStrayed) await clickNewMail(user, field, random);
+    // Whoever sees the caret elsewhere clicks first. In a mail that was open already, it is where it was.
+    if (earlier) await clickField(user, () => findField(earlier, field), field, random);
+    else if (user.hasStrayed) await clickNewMail(user, field, random);
     return isHit;
   }
-  await user.beginWriting(name, { field, open, origin: `${action} ${subject}` }, random);
+  await user.beginWriting(name, { field, open, origin }, random);
 };
 
 async function clickNewMail(user: ImpatientUser, field: TypedField, random: Random) {
@@ -56,6 +59,15 @@ async function clickNewMail(user: ImpatientUser, field: TypedField, random: Rand
     const [page] = findAll('[role="tabpanel"] [data-compose-id]');
     return page && findFieldIn(page, field);
   };
+  await clickField(user, find, field, random);
+}
+
+async function clickField(
+  user: ImpatientUser,
+  find: () => HTMLElement | undefined,
+  field: TypedField,
+  random: Random,
+) {
   await user.waitFor(find, random);
   await user.click(find(), { intent: 'text', at: field === 'body' ? startOfBody : undefined });
 }
