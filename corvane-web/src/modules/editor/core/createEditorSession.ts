@@ -144,7 +144,6 @@ export function createEditorSession(options: SessionOptions) {
   });
   const firstWords = trackFirstWords(root, signal);
   trackClickedLink(context);
-  trackPastes(context);
 
   context.onPluginEvent((event) => {
     if (event.eventType === 'selectionChanged' || event.eventType === 'mouseUp') format.schedule();
@@ -228,6 +227,7 @@ export function createEditorSession(options: SessionOptions) {
     focusStart: () => focusAt(getProps().getInitialCaretOffset?.()),
   });
   pastePictureFiles(context, imageInsert.insertFiles);
+  trackPastes(context);
 
   followLength();
   showPlaceholderIfRoom();

@@ -3,13 +3,18 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { trackPastes } from './trackPastes.ts';
 
-it('waits no longer for a paste because an earlier one failed', async () => {
+/** `onPaste` stands in for the core, which applies a paste with `apply`. */
+function startTracking(onPaste: (apply: () => void) => void) {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const root = document.createElement('div');
-  root.addEventListener('paste', (event) => event.preventDefault());
   const uploads = createPendingUploads();
   let emit: (event: PluginEvent) => void = () => expect.unreachable();
+  const apply = () => emit({ eventType: 'beforePaste' } as BeforePasteEvent);
+  root.addEventListener('paste', (event) => {
+    event.preventDefault();
+    onPaste(apply);
+  });
   trackPastes({
     root,
     signal: new AbortController().signal,
@@ -19,7 +24,11 @@ it('waits no longer for a paste because an earlier one failed', async () => {
     },
   });
   const paste = () => root.dispatchEvent(new Event('paste', { cancelable: true }));
+  return { uploads, paste, apply };
+}
 
+it('waits no longer for a paste because an earlier one failed', async () => {
+  const { uploads, paste, apply } = startTracking(() => undefined);
   paste();
   await vi.advanceTimersByTimeAsync(29_000);
   expect(uploads.isPending()).toBe(true);
@@ -28,7 +37,14 @@ it('waits no longer for a paste because an earlier one failed', async () => {
 
   paste();
   expect(uploads.isPending()).toBe(true);
-  emit({ eventType: 'beforePaste' } as BeforePasteEvent);
+  apply();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(uploads.isPending()).toBe(false);
+});
+
+it('waits for no paste that is applied at once, as that of an empty clipboard', async () => {
+  const { uploads, paste } = startTracking((apply) => apply());
+  paste();
   await vi.advanceTimersByTimeAsync(0);
   expect(uploads.isPending()).toBe(false);
 });

@@ -15,7 +15,8 @@ export function trackPastes({
 }: Pick<EditorContext, 'root' | 'signal' | 'uploads' | 'onPluginEvent'>): void {
   const running = new Set<() => void>();
   const onPaste = ({ defaultPrevented }: Event) => {
-    if (!defaultPrevented) return;
+    // Pictures and files have been taken over.
+    if (defaultPrevented) return;
     const { promise, resolve } = Promise.withResolvers<void>();
     uploads.add(promise);
     running.add(resolve);
@@ -24,7 +25,8 @@ export function trackPastes({
       resolve();
     }, longestPasteMs);
   };
-  root.addEventListener('paste', onPaste, { signal });
+  // Before the core, which applies an empty clipboard at once.
+  root.addEventListener('paste', onPaste, { capture: true, signal });
   signal.addEventListener('abort', () => {
     for (const resolve of running) resolve();
   });
