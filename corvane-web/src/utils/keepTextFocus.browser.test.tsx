@@ -234,6 +234,27 @@ it('a second click on the button of a menu keeps the text to which the window ha
   await expect.element(page.getByRole('menu')).toHaveFocus();
 });
 
+it('a press on an entry with a submenu leaves the focus in the menu that was opened from the text', async () => {
+  await renderFeature(
+    <>
+      <textarea aria-label="Note" />
+      <div role="menu">
+        {['Reply', 'Move to'].map((name) => (
+          <div key={name} role="menuitem" tabIndex={-1}>
+            <span>{name}</span>
+          </div>
+        ))}
+      </div>
+    </>,
+  );
+  await page.getByLabelText('Note').click();
+  (page.getByRole('menuitem', { name: 'Reply' }).element() as HTMLElement).focus();
+  await page.getByText('Move to').click();
+  // The focus would return to the text only after the click.
+  await new Promise((resolve) => setTimeout(resolve));
+  await expect.element(page.getByRole('menuitem', { name: 'Move to' })).toHaveFocus();
+});
+
 it('whoever has come to a list by the Tab key goes on from there', async () => {
   await renderFeature(
     <>

@@ -118,7 +118,10 @@ export function keepTextFocus(event: MouseEvent): void {
   if (taker && !taker.matches(pressed) && !isBesideRows) return;
   const isButton = taker?.matches(buttons) === true;
   if (!isButton && hasContent(target) && !isInSameForm(field, target)) {
-    if (texts.includes(field) || field.closest(forms)) leavingPress = { field, target };
+    // Whoever presses an entry with a submenu stays in the menu.
+    const isLeaving = field === activeElement || !isInMenu(target);
+    if (isLeaving && (texts.includes(field) || field.closest(forms)))
+      leavingPress = { field, target };
     return;
   }
   // Without the default, the browser wouldn't start to drag, either.
