@@ -156,6 +156,8 @@ it('lists the issues for the keyboard, and keeps the focus there', async () => {
   await userEvent.keyboard('{Tab}{Enter}');
   await text().toBe("We was late. She doesn't mind. He have time.");
   await expect.element(issue('Grammar have has')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(body()).toHaveFocus();
 });
 
 it('leaves the focus in the text after clicks in the panel, and in the panel after keys', async () => {

@@ -192,7 +192,11 @@ export function ComposeEditorProofreadingPanel({
     ['settings', t('editor.rooster.proofreading.settings')],
   ] as const;
   return (
-    <Panel ref={panel} aria-label={t('editor.rooster.proofreading.title')}>
+    <Panel
+      ref={panel}
+      aria-label={t('editor.rooster.proofreading.title')}
+      onKeyDown={({ key }) => key === 'Escape' && onClose()}
+    >
       <Header>
         <Choices role="tablist">
           {tabs.map(([name, label]) => (
