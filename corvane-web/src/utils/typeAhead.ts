@@ -5,7 +5,7 @@ import { isFocusFree } from './isFocusFree.ts';
 import { findTextToGoOn, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
-import { isTextField } from './userInput.ts';
+import { isTextField, isUsingKeys } from './userInput.ts';
 
 /** The model of a mail or event that is being written, or a field of its page that opens later. */
 export interface Written {
@@ -368,6 +368,7 @@ export function typeOn(
   { letter, text, close }: { letter: string; text?: HTMLElement; close: () => void },
 ): void {
   event.preventDefault();
+  event.stopPropagation();
   flushSync(close);
   text?.focus({ preventScroll: true });
   writeTyped(letter);
@@ -375,20 +376,32 @@ export function typeOn(
 
 const escapeKey = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
 
-/** A menu, or another tab that takes no letters, leaves them to the text behind it or beside it. */
+/**
+ * What takes no letters leaves them to the text behind or beside it: a menu, or another tab or window, in which
+ * the user has only looked something up.
+ */
 function typeOnInText(event: KeyboardEvent): void {
   const { activeElement } = document;
   const letter = typeKey('', event);
-  // In a list or on a button, a space has a use.
   const menu = activeElement?.closest('[role="menu"]');
-  const isText = Boolean(letter?.trim()) || (letter === ' ' && (menu || isFocusFree()));
-  const isElsewhere = isFocusFree() || activeElement?.closest('[role="tabpanel"]');
-  if (!letter || !isText || event.defaultPrevented || isTextField(activeElement)) return;
-  const text = menu || isElsewhere ? findTextToGoOn(activeElement) : undefined;
+  const isElsewhere = menu || isFocusFree() || activeElement?.closest(pages);
+  if (!letter || letter === '\n' || !isElsewhere || event.defaultPrevented) return;
+  const text = isTextField(activeElement) ? undefined : findTextToGoOn(activeElement);
   if (!text) return;
   const close = () => void menu?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));
   typeOn(event, { letter, text, close });
 }
 
+/** In a list, in a menu or on a button, a space has a use, but not for whoever has got there by a click. */
+function typeSpaceInText(event: KeyboardEvent): void {
+  // A received mail repeats its keys, and scrolls by this one.
+  if (event.key === ' ' && event.isTrusted && !isUsingKeys()) typeOnInText(event);
+}
+
 // Tests in Node import this beside the functions they need.
-if (typeof window !== 'undefined') window.addEventListener('keydown', typeOnInText);
+if (typeof window !== 'undefined') {
+  window.addEventListener('keydown', typeSpaceInText, true);
+  window.addEventListener('keydown', (event) => {
+    if (event.key !== ' ' || isFocusFree()) typeOnInText(event);
+  });
+}

@@ -203,9 +203,12 @@ it('takes what is typed after a look at what is behind it', async () => {
   await page.getByRole('tab', { name: 'Calendar' }).click();
   await userEvent.keyboard(' One');
   await page.getByRole('tab', { name: 'Mail' }).click();
-  await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
-  await userEvent.keyboard('{ArrowDown}Two');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. OneTwo');
+  const firstRow = page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first();
+  await firstRow.click();
+  await userEvent.keyboard(' Two');
+  await firstRow.click();
+  await userEvent.keyboard('{ArrowDown}Three');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One TwoThree');
 });
 
 it('takes what is typed while the card of an event beside it is open, and after', async () => {
