@@ -165,6 +165,8 @@ export function DraggableWindow({
         zIndex: priority,
       }}
       onMouseDownCapture={comeToFront}
+      // Letters typed elsewhere can lead here, too, and the user wants to see them.
+      onFocus={({ target }) => isTextField(target) && onFocus?.()}
       // The drag has taken the focus to where it began.
       onDropCapture={comeToFront}
       onPointerDown={startDrag}

@@ -211,6 +211,15 @@ it('takes what is typed after a look at what is behind it', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One TwoThree');
 });
 
+it('takes what is typed after a look at a mail in another window', async () => {
+  await writeInPopup();
+  await page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?').dblClick();
+  await dragOut('Lunch?');
+  await popup('Lunch?').getByText('Lunch?').first().click();
+  await userEvent.keyboard(' One');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
+});
+
 it('takes what is typed while the card of an event beside it is open, and after', async () => {
   const { sdk } = await writeInPopup();
   openCalendarTab({ accountId: sdk.accountId });
