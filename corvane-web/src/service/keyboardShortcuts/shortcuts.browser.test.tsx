@@ -78,6 +78,9 @@ it('starts a mail for a key that comes right after the click on the mail tab', a
   await expect
     .element(page.getByRole('tab', { name: 'New mail' }))
     .toHaveAttribute('aria-selected', 'true');
+  // As while that mail is being sent.
+  pressAtOnce('n', { ctrlKey: true });
+  await expect.poll(countMails).toBe(2);
 });
 
 it.each([

@@ -155,8 +155,9 @@ function useMailTabContext(tabController: TabController): void {
   useLayoutEffect(() => {
     function update() {
       const { tabInfos, focusedTabKey } = tabController;
-      const focusedTab = tabInfos.find(({ key }) => key === focusedTabKey);
-      context.updateContext('mailTabFocus', focusedTab?.moduleType === 'mail');
+      const type = tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType;
+      // On a slow connection, the last mail is still being sent when the user begins the next one.
+      context.updateContext('mailTabFocus', type === 'mail' || type === 'compose');
     }
     update();
     const unsubscribe = tabController.subscribeToChanges(update);
