@@ -19,8 +19,8 @@ const TextArea = styled.textarea`
   field-sizing: content;
 `;
 
-/** Where the user has stopped writing: two empty lines stand above the signature, or the quote. */
-const findTextEnd = (text: string) => text.trimEnd().search(/\n{3}|$/);
+/** Where the user has stopped writing: two empty lines stand above the signature, and a line above the quote. */
+const findTextEnd = (text: string) => text.trimEnd().search(/\n{3}|\n+-{66}\n|$/);
 
 export interface PlainTextEditorProps {
   ref?: Ref<ComposeEditorHandle>;
