@@ -62,6 +62,17 @@ it('writes into the first line, and reports edits of the user only', async () =>
   expect(root.textContent).toContain('Jonas!');
 });
 
+it('takes the focus of the page from another editor, also without a press', async () => {
+  const findFrame = ({ root }: { root: HTMLElement }) =>
+    root.ownerDocument.defaultView?.frameElement as HTMLElement;
+  const reply = await renderClassicEditor('<div>Reply</div>');
+  const newMail = await renderClassicEditor('<div>New mail</div>', { autoFocus: false });
+  // What returns the focus does so for the frame.
+  findFrame(reply).focus();
+  newMail.handle.focus();
+  expect(document.activeElement).toBe(findFrame(newMail));
+});
+
 it('lets Tab pass its toolbar, also the items of the page', async () => {
   const templateItem = <button type="button">Templates</button>;
   await renderClassicEditor('<div><br></div>', { autoFocus: false, templateItem });

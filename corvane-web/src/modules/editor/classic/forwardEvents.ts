@@ -62,6 +62,8 @@ export function forwardMouseEvents(iframe: HTMLIFrameElement | undefined): () =>
 /** The frame's element tells whoever returns the focus that it was here. */
 export function forwardFocus(iframe: HTMLIFrameElement | undefined): () => void {
   return listen(iframe, ['focusin'], () => {
+    // When code moves the focus from one frame to another, the page would still have it in the first one.
+    if (document.activeElement !== iframe) iframe?.focus({ preventScroll: true });
     iframe?.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
   });
 }
