@@ -11,8 +11,11 @@ export interface ComposeEditorHandle {
    * body. An editor that opens it returns what this one would.
    */
   peekContent?(): string | undefined;
-  /** The caret stays where it is, as long as the text around it does. */
-  setContent?(html: string): void;
+  /**
+   * The caret stays where it is, as long as the text around it does. Undo and redo call `change`, which
+   * switches what the page has changed together with the text.
+   */
+  setContent?(html: string, change?: () => void): void;
   /** The field in which the user edits plain text, or the HTML source. */
   getTextArea?(): HTMLTextAreaElement | undefined;
   /** Await it before `setContent`, which would end the composition of a character. */

@@ -388,6 +388,29 @@ it('goes on writing behind the text of a template, above the signature', async (
   await expect.element(bodyEditor()).toMatchTextContent(/by tomorrow\. More soon\.\s*Kind regards/);
 });
 
+it('takes the recipients and the subject of a template back with its text', async () => {
+  const { composer } = await startWriting('My offer', { defaults: { subject: 'Offer' } });
+  const { toRecipients } = composer.value.mailData;
+  await button('Templates').click();
+  await page.getByRole('menuitem', { name: 'Berth request' }).click();
+  await dialog().getByRole('button', { name: 'Apply' }).click();
+  await expect.element(bodyEditor()).toMatchTextContent(/Please reserve a berth/);
+  const applied = { subject: 'Berth request', toRecipients: [{ name: 'Daniel Osei' }] };
+  expect(composer.value.mailData).toMatchObject(applied);
+  await whenBodyFocused();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(bodyEditor()).toMatchTextContent(/My offer/);
+  expect(composer.value.mailData).toMatchObject({ subject: 'Offer', toRecipients });
+
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.element(bodyEditor()).toMatchTextContent(/Please reserve a berth/);
+  expect(composer.value.mailData).toMatchObject(applied);
+  composer.setTo([]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(subjectInput()).toHaveValue('Offer');
+  expect(composer.value.mailData.toRecipients).toEqual([]);
+});
+
 it('goes on writing after a click on a command of the page', async () => {
   const { backend } = await startWriting('First');
   await button('Save draft').click();

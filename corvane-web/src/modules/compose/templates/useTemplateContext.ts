@@ -20,6 +20,7 @@ import type { BodyLink } from '../body/createBodyLink.ts';
 import type { SendDialogs } from '../composer/useSendDialogs.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { cleanRecipientsAndVariableStyles } from './cleanRecipientsAndVariableStyles.ts';
+import { createFieldSwitch } from './createFieldSwitch.ts';
 
 /** What the templates feature supplies to one compose page. */
 export interface TemplateContext {
@@ -91,7 +92,7 @@ function useWriteTemplate({ composer, body, dialogs }: Page) {
       setSeparatedSend: () => isMerge || composer.setSeparatedSend(true),
       getEditorContent: () => body.editorRef.current?.getContent() ?? mailData.body.content,
       setEditorContent(html) {
-        body.editorRef.current?.setContent?.(html);
+        body.editorRef.current?.setContent?.(html, createFieldSwitch(composer, mailData));
         body.markEdited();
       },
     });

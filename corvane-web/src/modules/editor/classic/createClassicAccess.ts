@@ -39,9 +39,9 @@ export function createClassicAccess(parts: ClassicParts) {
       const html = editor.getContent();
       return quote.processAfterGet(forPlainText ? removeOwnBlocks(html) : html);
     },
-    setContent(html) {
+    setContent(html, change) {
       if (editor.objectDisposed) return;
-      const remaining = toDisplayHtml(quote.processBeforeSet(html));
+      const remaining = toDisplayHtml(quote.processBeforeSet(html, change));
       writeForHost(() => editor.setContent(remaining));
     },
     insertHtml(html, { keepsCaret = false } = {}) {

@@ -60,8 +60,8 @@ export function MailEditor({
       isAttached()
         ? quote.processAfterGet(handle.peekContent(), handle.isSourceText() ? 'source' : 'page')
         : undefined,
-    setContent(html) {
-      handle.setContent(quote.processBeforeSet(html));
+    setContent(html, change) {
+      handle.setContent(quote.processBeforeSet(html, change));
       quote.commit();
     },
     hasInsertedAiGeneratedContent: () =>

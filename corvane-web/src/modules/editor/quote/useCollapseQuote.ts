@@ -12,17 +12,27 @@ import {
 
 const snapshotKey = 'heldQuote';
 
+/** What belongs with the editor's HTML, but isn't in it. */
+interface HeldState {
+  quote?: FoldedBody;
+  /** What the host has changed together with the text: each switches between before and after. */
+  changes: readonly (() => void)[];
+}
+
 function createQuoteHolder(disabled: boolean, initialContent: string, onChange: () => void) {
-  // Undo restores only the editor's HTML, so each snapshot names the quote that was held with it.
-  const history: (FoldedBody | undefined)[] = [undefined];
+  // Undo restores only the editor's HTML, so each snapshot names the state that was held with it.
+  const history: HeldState[] = [{ changes: [] }];
   const originals = createOriginals();
   let held = 0;
   let rendered = 0;
 
-  function take(html: string): string {
-    const folded = disabled ? undefined : foldQuote(html);
-    held = folded ? history.push(folded) - 1 : 0;
-    if (folded) return folded.remaining;
+  const getHeld = () => history[held] ?? { changes: [] };
+
+  function take(html: string, change?: () => void): string {
+    const quote = disabled ? undefined : foldQuote(html);
+    const { changes } = getHeld();
+    held = history.push({ quote, changes: change ? [...changes, change] : changes }) - 1;
+    if (quote) return quote.remaining;
     const body = isolateQuoteStyles(html);
     const mail = findReceivedMail(body);
     originals.add(mail && body.slice(...mail));
@@ -38,11 +48,15 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
   const processedInitialContent = take(initialContent);
   rendered = held;
 
-  /** For the undo history: names the quote that belongs with the editor's content. */
+  /** For the undo history: names what belongs with the editor's content. */
   const getState = () => String(rendered);
   function setState(state: string) {
+    const { changes: before } = getHeld();
     held = Number(state);
+    const { changes: after } = getHeld();
     commit();
+    for (const change of before.toReversed()) if (!after.includes(change)) change();
+    for (const change of after) if (!before.includes(change)) change();
   }
 
   const plugin: EditorPlugin = {
@@ -64,7 +78,7 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
     getState,
     setState,
     processedInitialContent,
-    isHolding: () => held !== 0,
+    isHolding: () => getHeld().quote !== undefined,
     processBeforeSet: take,
     connect: originals.connect,
     /** `source` is HTML that the user wrote, and `page` the editor's element as it stands. */
@@ -74,11 +88,12 @@ function createQuoteHolder(disabled: boolean, initialContent: string, onChange: 
         page: originals.restoreInPage,
         source: originals.restoreUnedited,
       }[form];
-      return restore(html) + (history[held]?.getQuote() ?? '');
+      return restore(html) + (getHeld().quote?.getQuote() ?? '');
     },
     restoreQuote(): string | undefined {
-      const quote = history[held]?.getQuote();
-      held = 0;
+      const { quote: folded, changes } = getHeld();
+      const quote = folded?.getQuote();
+      held = history.push({ changes }) - 1;
       if (quote) originals.add(markUnfolded(quote));
       return quote && prepareQuoteHtmlForRestore(quote);
     },
