@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useFocusReturn } from '#web/components/index.ts';
 import { useBeforeQuit, useCurrentTab, useTypeAheadWhenShown } from '#web/hooks/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { showComposer } from '../composer/composerOwnership.ts';
@@ -23,7 +22,6 @@ export function useComposerRelease(
 /** A compose page that fills the current tab, and keeps its route and closing in step. */
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
   const { close, isFocused, replaceState } = useCurrentTab();
-  useFocusReturn();
   const page = useComposePage({
     composer,
     merge,

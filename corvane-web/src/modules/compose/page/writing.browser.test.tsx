@@ -50,13 +50,15 @@ async function receiveFromJonas(fileNames: string[] = []) {
   return { ...window, deps: window.sdk, request };
 }
 
-it('returns the focus to where it was when a mail closes', async () => {
+it('returns the focus to beside the button that has opened a mail when that closes', async () => {
   const { closeComposeTab, whenClosed } = await renderWindow();
   const newMail = button('New mail').first();
   await newMail.click();
   await expect.element(recipientInput('To')).toHaveFocus();
   closeComposeTab();
   await whenClosed();
+  // On the button, the space would open the next mail.
+  await userEvent.keyboard(' {Tab}');
   await expect.element(newMail).toHaveFocus();
 });
 

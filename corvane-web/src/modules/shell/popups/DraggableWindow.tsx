@@ -7,7 +7,6 @@ import {
   useState,
 } from 'react';
 import { styled } from 'styled-components';
-import { useFocusReturn } from '#web/components/index.ts';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
 import { findFocused, isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
@@ -102,9 +101,7 @@ export function DraggableWindow({
   const gesture = useRef<AbortController>(undefined);
   useEffect(() => () => gesture.current?.abort(), []);
 
-  // Before the focus returns to what has opened the window.
   useEffect(() => (visible ? leaveToNextWindow : undefined), [visible]);
-  useFocusReturn();
   const element = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies(priority): it changes when the window comes to the front.
   useEffect(() => {

@@ -300,7 +300,8 @@ it('returns the focus to where it was before the menu that opened a window or di
   await page.getByRole('menuitem', { name: 'Open in a pop-up window' }).click();
   await expect.element(popup()).toHaveFocus();
   await click('Close');
-  await expect.element(more).toHaveFocus();
+  const actions = more.element().parentElement;
+  await expect.poll(() => document.activeElement).toBe(actions);
 
   await more.click();
   await page.getByRole('menuitem', { name: 'Report as spam' }).click();

@@ -81,11 +81,9 @@ export function PopupWindowContainer({
   const element = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    const opener = document.activeElement;
-    if (!element.current?.contains(opener)) element.current?.focus();
+    if (!element.current?.contains(document.activeElement)) element.current?.focus();
     return () =>
       afterDialog(() => {
-        if (opener instanceof HTMLElement && isFocusLost()) opener.focus();
         if (isFocusLost()) focusShownTab();
       });
   }, []);

@@ -20,7 +20,7 @@ import {
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
-import { isFocusedInside, rememberFocus, returnFocus } from './focusShownTab.ts';
+import { goOnIn, isFocusedInside, rememberFocus } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
 import { getTabElementIds } from './tabElementIds.ts';
 
@@ -136,7 +136,7 @@ function useFocusMemory(isFocused: boolean) {
     const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
     const hasLedHere = activeElement?.closest(openers);
     if (!isHidden && !hasLedHere && activeElement !== body) return;
-    returnFocus(panel);
+    goOnIn(panel);
   }, [isFocused]);
   function onFocus({ currentTarget, target }: FocusEvent) {
     if (target instanceof HTMLElement && isFocusedInside(currentTarget, target))
