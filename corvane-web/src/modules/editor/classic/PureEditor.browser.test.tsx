@@ -223,6 +223,9 @@ it('makes the variables of a mail merge indivisible, and leaves them as text in 
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(html()).toBe(`<p>${variable('city')}Dear ${variable('name')}, ${variable('other')}</p>`);
   expect(root.querySelectorAll('[contenteditable=false]')).toHaveLength(2);
+  await page.getByRole('button', { name: 'Insert field' }).click();
+  await userEvent.keyboard('{Escape}, ');
+  expect(root.textContent).toContain(`${variable('city')}, Dear`);
 });
 
 const body = `<div style="font-size: 14px;">Dear <b>Jonas</b>, see <a href="https://northmere.example/a?b=1&amp;c=2">the plan</a>.</div>

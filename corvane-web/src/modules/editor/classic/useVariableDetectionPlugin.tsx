@@ -65,7 +65,6 @@ export function useVariableDetectionPlugin(
       variable={variable}
       names={names}
       select={select}
-      blur={() => setVariable(undefined)}
       toAnchor={(range) => toPageAnchor(range, session.editor.getIframe())}
     />
   );

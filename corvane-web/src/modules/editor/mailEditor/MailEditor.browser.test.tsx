@@ -237,6 +237,9 @@ it('shows known variables as units, offers their names and exports plain text', 
   expect(text()).toBe('Dear ${Name}, ${Other}${City}! end');
   expect(html()).not.toMatch(/contenteditable|\u200b/);
   expect(onDetect).toHaveBeenLastCalledWith(['Name', 'Other', 'City']);
+  await button('Insert field').click();
+  await userEvent.keyboard('{Escape}!');
+  expect(text()).toBe('Dear ${Name}, ${Other}${City}!! end');
 
   await rerender({ activeVariableContext: { names: ['City'] } });
   await expect.poll(units).toEqual(['${City}']);

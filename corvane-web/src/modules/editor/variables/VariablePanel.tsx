@@ -21,13 +21,18 @@ export function VariablePanel(props: {
   variable: EmptyVariable;
   names: readonly string[];
   select: (name: string) => void;
-  blur: () => void;
   /** For a variable in a frame: where it is in the page. */
   toAnchor?: (range: Range) => SuggestionAnchor;
 }) {
   const { t } = useTranslation();
-  const { variable, names, select, toAnchor } = props;
-  const focusedIndex = useSuggestionKeys({ ...props, items: names });
+  const { root, variable, names, select, toAnchor } = props;
+  /** Whoever wants none of them writes on in the text, and not between the braces. */
+  function removeVariable() {
+    const { startOffset, endOffset, node } = variable;
+    root.ownerDocument.getSelection()?.setBaseAndExtent(node, startOffset, node, endOffset);
+    root.ownerDocument.execCommand('delete');
+  }
+  const focusedIndex = useSuggestionKeys({ root, items: names, select, blur: removeVariable });
   const anchor = useMemo(() => {
     const range = getRange(variable);
     return toAnchor?.(range) ?? range;

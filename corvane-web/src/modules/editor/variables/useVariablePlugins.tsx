@@ -75,13 +75,7 @@ export function useVariablePlugins(
 
   const names = context?.names;
   const panel = instance && variable && names && names.length > 0 && (
-    <VariablePanel
-      root={instance.root}
-      variable={variable}
-      names={names}
-      select={select}
-      blur={() => setVariable(undefined)}
-    />
+    <VariablePanel root={instance.root} variable={variable} names={names} select={select} />
   );
   return { plugin, panel, insertEmptyVariable };
 }
