@@ -141,6 +141,17 @@ function Opener() {
       <button type="button" onClick={() => open('tab')}>
         Reply
       </button>
+      <button type="button" onClick={() => open('window')}>
+        Forward mail
+      </button>
+      {opened === 'window' && (
+        <>
+          <div role="tabpanel">New mail</div>
+          <button type="button" style={cover} onClick={() => open('search')}>
+            Search
+          </button>
+        </>
+      )}
       <div>
         {opened === 'mail' ? (
           <div style={cover}>
@@ -220,6 +231,8 @@ it.each([
   // A slow one does nothing in a tab that has just come to the front, whether it is new or not.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
   { name: 'Close', quick: 'next', slow: 'next' },
+  // Nor beside it, such as in the search that was behind a menu.
+  { name: 'Forward mail', quick: 'window', slow: 'window' },
   { name: 'Unfold', quick: 'mail', slow: 'mail' },
   { name: 'Show', quick: 'card', slow: '0' },
   { name: 'Send', quick: 'sent', slow: 'sent' },

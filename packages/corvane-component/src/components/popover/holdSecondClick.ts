@@ -78,21 +78,21 @@ function isInUnfolded({ isFolded, control, view }: Press, press: Press): boolean
 }
 
 /**
- * At the same point of the screen, a slower second click does nothing in the tab or window that the first has
- * brought to the front, nor in what the first has unfolded or uncovered by closing, unless that has the same
+ * At the same point of the screen, a slower second click does nothing if the first has brought a tab or window
+ * to the front, nor in what the first has unfolded or uncovered by closing, unless that has the same
  * button. Nor does it in a window that has moved under the pointer, as when it is maximised.
  */
 function isInNewPlace(last: Press, press: Press): boolean {
-  const { view, name, timeStamp, clientX, clientY, screenX, screenY } = press;
+  const { pages, name, timeStamp, clientX, clientY, screenX, screenY } = press;
   const movedPx = Math.hypot(screenX - last.screenX, screenY - last.screenY);
   if (timeStamp - last.timeStamp > doubtMs || movedPx > restPx) return false;
   const hasWindowMoved = Math.hypot(clientX - last.clientX, clientY - last.clientY) > restPx;
-  const isOpened = view?.matches(pages) === true && !last.pages.includes(view);
+  const hasOpened = pages.some((page) => !last.pages.includes(page));
   const hasClosed = last.view?.matches(layers) === true && !last.view.isConnected;
   // A preview closes with a button that stands on that of the main window.
   const isSameButton = name === last.name && press.control?.className === last.control?.className;
   if (hasWindowMoved) return true;
-  if (isOpened || hasClosed) return !isSameButton;
+  if (hasOpened || hasClosed) return !isSameButton;
   return name !== last.name && isInUnfolded(last, press);
 }
 
