@@ -731,6 +731,21 @@ it('asks for a title instead of saving an event that nobody has touched', async 
   expect((await save('Save')).subject).toBe('Tides');
 });
 
+it.each(['Description', 'Required'])(
+  'leads from %s to the invalid address that keeps it from sending',
+  async (field) => {
+    const { create } = await setUp();
+    await create('2026-09-08 10:00', '2026-09-08 11:00');
+    await combobox('Required').fill('jonas@@northmere');
+    await userEvent.keyboard('{Enter}');
+    const from = field === 'Required' ? combobox(field) : textbox(field);
+    await from.click();
+    await button('Send invitation').click();
+    await expect.element(page.getByText(/jonas@@northmere.* isn't an/)).toBeVisible();
+    await expect.element(combobox('Required')).toHaveFocus();
+  },
+);
+
 it('saves an event of its own without a reminder and without the signature of mail', async () => {
   const { create, save } = await setUp();
   await create('2031-03-04 10:00', '2031-03-04 11:00');

@@ -120,6 +120,7 @@ export function useEventEditor(options: EventEditorOptions) {
   const sending = useSendEvent({
     model,
     dialogs,
+    focusParticipants: (list) => participantFields[list].current?.focus(),
     commitFields: async () => {
       const mailsAttached = drop.captureMailDropWaiter()();
       await Promise.all([commitParticipants(), body.flush(), mailsAttached]);

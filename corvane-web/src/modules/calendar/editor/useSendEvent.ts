@@ -1,9 +1,14 @@
 import { useRunningFn } from 'corvane-component';
-import type { ComposeEventData, ComposeEventReactiveModel } from 'corvane-core-sdk';
+import type {
+  ComposeEventData,
+  ComposeEventReactiveModel,
+  EventParticipant,
+} from 'corvane-core-sdk';
 import { AsyncTaskStatus, SignatureDefaultType } from 'corvane-interface';
 import { parseAddr } from 'corvane-spec';
 import { dayjs } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import {
   type PageDialogs,
   useCoreSDK,
@@ -17,6 +22,7 @@ import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { removeSignature } from '../onlineMeeting/invitationBlock.ts';
 import { findSeriesLoss } from '../recurrence/seriesLoss.ts';
 import { useBookingMeetingRoomFailedModal } from './BookingRoomFailedModal.tsx';
+import type { ParticipantList } from './usePeoplePickers.ts';
 
 const { Successful, Failed } = AsyncTaskStatus;
 
@@ -33,15 +39,21 @@ const conflictNames: [keyof ComposeEventData, ParseKeys][] = [
 const hasNoDuration = (event?: ComposeEventData) =>
   event !== undefined && !event.allDay && event.startTimestamp === event.endTimestamp;
 
+const participantLists = ['requiredParticipants', 'optionalParticipants'] as const;
+
+const hasInvalidAddress = ({ email }: EventParticipant) => parseAddr(email).isErr();
+
 /** Checks and saves the event. After a failure the editor stays as it is. */
 export function useSendEvent({
   model,
   dialogs,
+  focusParticipants,
   commitFields,
   onSent,
 }: {
   model: ComposeEventReactiveModel;
   dialogs: PageDialogs;
+  focusParticipants: (list: ParticipantList) => void;
   commitFields: () => Promise<unknown>;
   onSent: () => void;
 }) {
@@ -58,8 +70,8 @@ export function useSendEvent({
     if (isNew && !eventData.subject.trim() && !model.value.hasUnsavedChanges) {
       return t('calendar.compose.event.subject.placeholder');
     }
-    const participants = [...eventData.requiredParticipants, ...eventData.optionalParticipants];
-    const invalid = participants.find(({ email }) => parseAddr(email).isErr());
+    const participants = participantLists.flatMap((list) => eventData[list]);
+    const invalid = participants.find(hasInvalidAddress);
     if (invalid) return t('calendar.compose.event.invalid.address', { address: invalid.email });
     if (isOnlineMeetingCreating) return t('calendar.onlineMeeting.creating');
     const isUploading = attachments.some(
@@ -122,12 +134,17 @@ export function useSendEvent({
     return signature.isOk() ? removeSignature(body, signature.value) : body;
   }
 
+  const listToCorrect = useRef<ParticipantList>(undefined);
   const [isSending, send] = useRunningFn(async () => {
     if (hasJustRefused()) return;
     await commitFields();
     const obstacle = findObstacle();
     if (obstacle) {
       await dialogs.whenInUse();
+      const { eventData } = model.value;
+      listToCorrect.current = participantLists.find((list) =>
+        eventData[list].some(hasInvalidAddress),
+      );
       return void message.warning(obstacle);
     }
     if (!(await mayHaveNoDuration())) return;
@@ -163,6 +180,14 @@ export function useSendEvent({
     }
     onSent();
   });
+  const focusListToCorrect = useEffectEvent(() => {
+    if (listToCorrect.current) focusParticipants(listToCorrect.current);
+    listToCorrect.current = undefined;
+  });
+  // The fields are locked until then.
+  useEffect(() => {
+    if (!isSending) focusListToCorrect();
+  }, [isSending]);
 
   return { send, isSending, ctxHolder: contextHolder };
 }
