@@ -28,6 +28,14 @@ const Dot = styled.span`
   border-radius: 50%;
 `;
 
+/** Stays beside the calendar, also in a small window: it appears with the first attendee, and would move the text. */
+const Organizer = styled.span`
+  display: flex;
+  flex: 1 1 0;
+  align-items: center;
+  min-width: 0;
+`;
+
 /** The location and the online meeting. */
 export function LocationRows({ editor: { model, value, body } }: { editor: EventEditor }) {
   const { t } = useTranslation();
@@ -126,8 +134,10 @@ export function CalendarRow({ editor: { model, value } }: { editor: EventEditor 
         onChange={(id: string) => model.setFolderId(id)}
       />
       {isMeeting && organizer && !current?.isShared && (
-        <>
-          <Hint style={{ margin: '0 8px 0 16px' }}>{t('label.nocolon.organizer')}</Hint>
+        <Organizer>
+          <Hint style={{ flex: 'none', margin: '0 8px 0 16px' }}>
+            {t('label.nocolon.organizer')}
+          </Hint>
           <ComposeSenderInfo
             from={{ email: organizer.email, name: organizer.displayName }}
             options={value.canUpdateEventType ? organizerOptions : []}
@@ -139,7 +149,7 @@ export function CalendarRow({ editor: { model, value } }: { editor: EventEditor 
               model.setOrganizerAndSender({ organizer: chosen, sender });
             }}
           />
-        </>
+        </Organizer>
       )}
     </FormRow>
   );

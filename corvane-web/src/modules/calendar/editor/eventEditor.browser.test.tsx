@@ -937,6 +937,20 @@ it('has in the description what is typed after the last field of the small windo
   await expect.element(textbox('Location')).toHaveValue('Quay 4');
 });
 
+it('leaves the description of the small window in its place when an event becomes a meeting', async () => {
+  await createEventFromMail();
+  await dialog('New event').getByRole('button', { name: 'More', exact: true }).click();
+  const description = await textbox('Description').findElement();
+  const organizer = page.getByText('Organiser', { exact: true });
+  await combobox('Required').click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(organizer).not.toBeInTheDocument();
+  const { top } = description.getBoundingClientRect();
+  await userEvent.keyboard(`${colleagueEmail}{Enter}`);
+  await expect.element(organizer).toBeVisible();
+  expect(description.getBoundingClientRect().top).toBe(top);
+});
+
 it('goes on in the field of the small window when it expands into a tab', async () => {
   await createEventFromMail();
   await textbox('Location').click();
