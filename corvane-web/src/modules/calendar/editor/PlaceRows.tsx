@@ -1,5 +1,5 @@
 import { canWriteCalendarFolder } from 'corvane-core-sdk';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -100,6 +100,7 @@ export function LocationRows({ editor: { model, value, body } }: { editor: Event
 /** The calendar that holds the event, and who organizes it. */
 export function CalendarRow({ editor: { model, value } }: { editor: EventEditor }) {
   const { t } = useTranslation();
+  const organizerLabelId = useId();
   const { folders = [] } = useCalendarFolder().value;
   const { eventData, organizerOptions, isNew, isOccurrence } = value;
   const { folderId, organizer } = eventData;
@@ -135,10 +136,11 @@ export function CalendarRow({ editor: { model, value } }: { editor: EventEditor 
       />
       {isMeeting && organizer && !current?.isShared && (
         <Organizer>
-          <Hint style={{ flex: 'none', margin: '0 8px 0 16px' }}>
+          <Hint id={organizerLabelId} style={{ flex: 'none', margin: '0 8px 0 16px' }}>
             {t('label.nocolon.organizer')}
           </Hint>
           <ComposeSenderInfo
+            labelId={organizerLabelId}
             from={{ email: organizer.email, name: organizer.displayName }}
             options={value.canUpdateEventType ? organizerOptions : []}
             onChange={(chosen) => {

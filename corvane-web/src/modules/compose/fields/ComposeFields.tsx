@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   type Ref,
   useCallback,
+  useId,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -111,6 +112,7 @@ export function ComposeFields({
   focusBody: () => void;
 }) {
   const { t } = useTranslation();
+  const fromLabelId = useId();
   const { mailData, senderOptions } = mail;
   const inputs = useRef<Partial<Record<RecipientFieldName, RecipientFieldHandle | null>>>({});
   const subjectInput = useRef<HTMLInputElement>(null);
@@ -215,10 +217,11 @@ export function ComposeFields({
   return (
     <Fields $isCompact={isCompact}>
       <Row>
-        <Label>{t('compose.label.from')}</Label>
+        <Label id={fromLabelId}>{t('compose.label.from')}</Label>
         <Value>
           {mailData.from && (
             <ComposeSenderInfo
+              labelId={fromLabelId}
               from={mailData.from}
               options={senderOptions}
               onChange={(from) => composer.setFrom(from)}

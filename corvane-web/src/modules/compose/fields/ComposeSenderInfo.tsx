@@ -9,6 +9,7 @@ import {
 } from 'corvane-component';
 import type { SenderOption } from 'corvane-core-sdk';
 import { isSameEmail, type Person } from 'corvane-spec';
+import { useId } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { insertBetweenGroups } from '#web/utils/index.ts';
@@ -72,15 +73,19 @@ function Sender({ sender: { name, email } }: { sender: Person }) {
 
 /** Shows the sender, and offers the user's other addresses and those they may write for. */
 export function ComposeSenderInfo({
+  labelId,
   from,
   options,
   onChange,
 }: {
+  /** The element that names the field. */
+  labelId: string;
   from: Person;
   options: readonly SenderOption[];
   onChange: (from: Person) => void;
 }) {
   const { t } = useTranslation();
+  const id = useId();
   const current = (
     <Current>
       <Sender sender={from} />
@@ -125,7 +130,7 @@ export function ComposeSenderInfo({
 
   return (
     <LazyDropdown menu={getMenu}>
-      <Trigger type="button">
+      <Trigger type="button" id={id} aria-labelledby={`${labelId} ${id}`}>
         {current}
         <DownArrowOutlinedIcon size={12} />
       </Trigger>

@@ -431,7 +431,7 @@ it('goes on writing where the caret was after each choice for the mail', async (
   const { composer } = await startWriting('Dear{Enter}Jonas{Home}');
   const openSenders = () =>
     composePage()
-      .getByRole('button', { name: /^Clara .*@/ })
+      .getByRole('button', { name: /^From Clara .*@/ })
       .click();
   await openSenders();
   await page.getByRole('menuitem', { name: /operations@/ }).click();
