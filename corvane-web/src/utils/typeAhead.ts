@@ -395,7 +395,8 @@ function typeOnInText(event: KeyboardEvent): void {
 /** In a list, in a menu or on a button, a space has a use, but not for whoever has got there by a click. */
 function typeSpaceInText(event: KeyboardEvent): void {
   // A received mail repeats its keys, and scrolls by this one.
-  if (event.key === ' ' && event.isTrusted && !isUsingKeys()) typeOnInText(event);
+  const isAfterClick = event.isTrusted && !isUsingKeys();
+  if (event.key === ' ' && isAfterClick && !latest?.isReceiving()) typeOnInText(event);
 }
 
 // Tests in Node import this beside the functions they need.

@@ -208,7 +208,9 @@ it('takes what is typed after a look at what is behind it', async () => {
   await userEvent.keyboard(' Two');
   await firstRow.click();
   await userEvent.keyboard('{ArrowDown}Three');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One TwoThree');
+  await page.getByRole('treeitem', { name: 'Sent' }).first().click();
+  await userEvent.keyboard('Four');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One TwoThreeFour');
 });
 
 it('takes what is typed after a look at a mail in another window', async () => {
