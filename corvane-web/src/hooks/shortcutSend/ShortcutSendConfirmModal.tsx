@@ -10,6 +10,8 @@ export interface ShortcutSendConfirmModalProps {
   readableShortcut: string;
   /** Pressing it a second time confirms. */
   sendMailKeybinding: Keybinding;
+  /** Right after another mail was sent by it, neither the shortcut nor Enter or Space sends this one. */
+  isAgain: boolean;
   checked: boolean;
   onCheckedChange: (checked: boolean) => void;
   onOk: () => void;
@@ -20,6 +22,7 @@ export interface ShortcutSendConfirmModalProps {
 export function ShortcutSendConfirmModal({
   readableShortcut,
   sendMailKeybinding,
+  isAgain,
   checked,
   onCheckedChange,
   onOk,
@@ -32,7 +35,7 @@ export function ShortcutSendConfirmModal({
     const letter = typeKey('', event)?.trim();
     if (isSameKeyboardShortcut(sendMailKeybinding, event)) {
       event.preventDefault();
-      if (!event.repeat) onOk();
+      if (!(event.repeat || isAgain)) onOk();
     } else if (letter) {
       // Whoever types on has pressed the shortcut by accident, and goes on in the text.
       typeOn(event, { letter, close: onCancel });
@@ -51,7 +54,8 @@ export function ShortcutSendConfirmModal({
       titleOption={{ title: t('shortcutSend.confirm.title'), closable: true }}
       okText={t('shortcutSend.confirm.send')}
       // The repeats of a held shortcut don't reach the button.
-      okButtonProps={{ autoFocus: true }}
+      okButtonProps={{ autoFocus: !isAgain }}
+      cancelButtonProps={{ autoFocus: isAgain }}
       onOk={onOk}
       onCancel={onCancel}
       footerLeading={

@@ -1,6 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { useCallback } from 'react';
 import { type Keybinding, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { watchNextPress } from '#web/utils/index.ts';
 import { useApp } from '../host/appInterface.ts';
 import { LocalStateKey } from '../localState/localStateApi.ts';
 import { useLocalState } from '../localState/useLocalState.tsx';
@@ -14,9 +15,11 @@ const useAskPreference = () => useLocalState(LocalStateKey.ComposeShortcutSingle
 
 function AwaitedModal({
   keybinding,
+  isAgain,
   onFinish,
 }: {
   keybinding: Keybinding;
+  isAgain: boolean;
   onFinish: (confirmation: Confirmation) => void;
 }) {
   const { openSetting } = useApp().settings;
@@ -27,6 +30,7 @@ function AwaitedModal({
     <ShortcutSendConfirmModal
       readableShortcut={convertKeyboardShortcutToReadable(keybinding)}
       sendMailKeybinding={keybinding}
+      isAgain={isAgain}
       checked={value === true}
       onCheckedChange={setValue}
       onOk={() => onFinish({ isConfirmed: true })}
@@ -42,13 +46,24 @@ function AwaitedModal({
   );
 }
 
-/** Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. */
+/** Whether the last press before this one has sent a mail. */
+let isPressedAgain = () => false;
+
+/**
+ * Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. Whoever presses it
+ * twice may mean the mail that is on its way, and not the one that has the focus by now.
+ */
 export function useShortcutSendConfirm() {
   const { getValue } = useAskPreference();
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   const open = useCallback(
-    async (keybinding: Keybinding): Promise<Confirmation> =>
-      getValue() === true ? { isConfirmed: true } : show({ keybinding }),
+    async (keybinding: Keybinding): Promise<Confirmation> => {
+      const isAgain = isPressedAgain();
+      const isAsking = isAgain || getValue() !== true;
+      const confirmation = isAsking ? await show({ keybinding, isAgain }) : { isConfirmed: true };
+      if (confirmation.isConfirmed) isPressedAgain = watchNextPress();
+      return confirmation;
+    },
     [getValue, show],
   );
   return { open, modalPlaceholder: ctxHolder };

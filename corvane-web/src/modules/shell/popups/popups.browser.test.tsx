@@ -3,6 +3,7 @@ import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { LocalStateKey } from '#web/hooks/index.ts';
 import { openCalendarTab } from '#web/modules/calendar/index.ts';
 import { openComposeTabV2, popupTabs } from '#web/modules/compose/index.ts';
 import {
@@ -195,6 +196,25 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await question.getByRole('button', { name: 'Save' }).click();
   await expect.element(popup()).not.toBeInTheDocument();
   await expect.element(firstName).toHaveFocus();
+});
+
+it('sends only one mail when the shortcut is pressed twice, and not the one behind it', async () => {
+  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+  const { backend, sdk } = await writeInPopup();
+  const { accountId, mailSDK } = sdk;
+  const other = { subject: 'Crane 7', to: [jonas] };
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(other) });
+  await expect.element(bodyEditor()).toHaveFocus();
+  await userEvent.keyboard('Half');
+  const textInPopup = popup().getByRole('textbox', { name: 'Message body' });
+  await textInPopup.click({ position: { x: 300, y: 10 } });
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(bodyEditor()).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(button('Cancel')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Enter}{/Control} written');
+  await expect.element(bodyEditor()).toMatchTextContent('Halfwritten');
+  expect((await backend.control.countRequests({})).MailSendMail).toBe(1);
 });
 
 it('takes what is typed after a look at what is behind it', async () => {
