@@ -38,19 +38,9 @@ export class Writing {
     return { field: run.field, text: expected };
   }
 
-  /** Takes what was typed for another mail, which has turned out to be this one, with its caret where it was. */
+  /** Takes what was typed for another mail, which has turned out to be this one. */
   join({ typed, caretWord }: Writing): void {
-    const word = this.caretWord;
-    const run = this.typed.find((one) => word && findWords(one.text).includes(word));
-    if (word && run) {
-      const end = run.text.indexOf(word) + word.length;
-      const rest = run.text.slice(end).trim();
-      run.text = run.text.slice(0, end);
-      if (rest) this.typed.push({ field: run.field, text: rest });
-    }
-    // Behind an address, there is no word to go on from.
-    const last = run ?? this.typed.findLast(({ field }) => field !== 'files');
-    this.typed.push(...typed.map(({ field, text }) => ({ field: last?.field ?? field, text })));
+    this.typed.push(...typed);
     this.caretWord = caretWord;
   }
 

@@ -392,16 +392,17 @@ function typeOnInText(event: KeyboardEvent): void {
   typeOn(event, { letter, text, close });
 }
 
-/** In a list, in a menu or on a button, a space has a use, but not for whoever has got there by a click. */
-function typeSpaceInText(event: KeyboardEvent): void {
-  // A received mail repeats its keys, and scrolls by this one.
-  const isAfterClick = event.isTrusted && !isUsingKeys();
-  if (event.key === ' ' && isAfterClick && !latest?.isReceiving()) typeOnInText(event);
-}
-
 // Tests in Node import this beside the functions they need.
 if (typeof window !== 'undefined') {
-  window.addEventListener('keydown', typeSpaceInText, true);
+  // Lists, trees and buttons have a use for some letters, but not for whoever has got there by a click. A received
+  // mail repeats its keys, and scrolls by the space. This comes after what keeps the keys for what is opening.
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.isTrusted && !isUsingKeys()) typeOnInText(event);
+    },
+    true,
+  );
   window.addEventListener('keydown', (event) => {
     if (event.key !== ' ' || isFocusFree()) typeOnInText(event);
   });

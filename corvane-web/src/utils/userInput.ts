@@ -160,12 +160,6 @@ export function watchUserAndWindow(): () => boolean {
   return () => isAwaited() && (!hadFocus || document.hasFocus() || isJustAskedFor());
 }
 
-/** Call it at a press. The function that it returns tells whether the latest press is the next one. */
-export function watchNextPress(): () => boolean {
-  const countAtStart = pressCount;
-  return () => pressCount === countAtStart + 1;
-}
-
 /** Whether what opens now is the response to a press, and not something that comes by itself. */
 export function isJustAskedFor(withinMs?: number): boolean {
   return lastPress === 'command' && isRecent(withinMs);

@@ -1,7 +1,10 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { useCallback } from 'react';
-import { type Keybinding, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
-import { watchNextPress } from '#web/utils/index.ts';
+import {
+  isSameKeyboardShortcut,
+  type Keybinding,
+  useShortcutsController,
+} from '#web/service/keyboardShortcuts/index.ts';
 import { useApp } from '../host/appInterface.ts';
 import { LocalStateKey } from '../localState/localStateApi.ts';
 import { useLocalState } from '../localState/useLocalState.tsx';
@@ -46,22 +49,39 @@ function AwaitedModal({
   );
 }
 
-/** Whether the last press before this one has sent a mail. */
-let isPressedAgain = () => false;
+/** Returns a function that tells whether the user has pressed nothing but the shortcut since. */
+function watchRepeats(keybinding: Keybinding): () => boolean {
+  const listeners = new AbortController();
+  const options = { capture: true, signal: listeners.signal };
+  const stop = () => listeners.abort();
+  window.addEventListener('mousedown', stop, options);
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const isModifier = event.key === 'Control' || event.key === 'Meta';
+      if (!(isModifier || isSameKeyboardShortcut(keybinding, event))) stop();
+    },
+    options,
+  );
+  return () => !listeners.signal.aborted;
+}
+
+/** Whether the shortcut has sent a mail, and is only pressed again. */
+let isRepeated = () => false;
 
 /**
  * Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. Whoever presses it
- * twice may mean the mail that is on its way, and not the one that has the focus by now.
+ * again may mean the mail that is on its way, and not the one that has the focus by now.
  */
 export function useShortcutSendConfirm() {
   const { getValue } = useAskPreference();
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   const open = useCallback(
     async (keybinding: Keybinding): Promise<Confirmation> => {
-      const isAgain = isPressedAgain();
+      const isAgain = isRepeated();
       const isAsking = isAgain || getValue() !== true;
       const confirmation = isAsking ? await show({ keybinding, isAgain }) : { isConfirmed: true };
-      if (confirmation.isConfirmed) isPressedAgain = watchNextPress();
+      if (confirmation.isConfirmed) isRepeated = watchRepeats(keybinding);
       return confirmation;
     },
     [getValue, show],

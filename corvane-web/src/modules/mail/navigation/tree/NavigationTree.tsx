@@ -9,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { findTextToGoOn } from '#web/utils/keepTextFocus.ts';
 import { type TreeDropHandlers, useTreeDrag } from '../drag/useTreeDrag.ts';
 import type { NavigationTreeModel, NavigationTreeNode } from '../model/treeNode.ts';
 import { useNavigationTreeExpansionProjection } from './expansionProjection.ts';
@@ -100,8 +99,6 @@ export function NavigationTree(props: NavigationTreeProps) {
   function handleKey(event: KeyboardEvent) {
     const node = findItemNode(event);
     if (!node || event.ctrlKey || event.metaKey || event.altKey) return;
-    // Whoever writes beside the sidebar has only looked into a folder, and goes on there.
-    if (/^\S$/u.test(event.key) && findTextToGoOn(event.currentTarget)) return;
     const { occurrenceId } = node;
     const command = resolveTreeKey(roots, occurrenceId, event);
     if (!command) return;
