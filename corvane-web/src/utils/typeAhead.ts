@@ -316,15 +316,15 @@ function findFieldOfPage(model: Written): HTMLElement | undefined {
   return isInPage(model, field) ? field : undefined;
 }
 
-/** Writes what was typed ahead into the field, which has the focus. */
-export function insertTyped(field: HTMLElement, text: string): void {
+/** Writes what was typed ahead into the field, which has the focus. False if the browser can't do it yet. */
+export function insertTyped(field: HTMLElement, text: string): boolean {
   const isOneLine = field instanceof HTMLInputElement;
   // Either key ends an address. Behind a name, password or search, a blank would be one too many.
   const isAddress = field.role === 'combobox' && !field.closest('.ant-select');
   const line = isAddress ? text : text.replace(/[\n\t]+$/, '');
   const written = isOneLine ? line.replaceAll(/[\n\t]/g, isAddress ? ';' : ' ') : text;
   const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
-  editable?.execCommand('insertText', false, written);
+  return editable?.execCommand('insertText', false, written) === true;
 }
 
 /** Writes what was typed ahead into whichever field has the focus. */
@@ -352,8 +352,9 @@ export function enterEditor(model: Written, focus: () => void): void {
 export function writeTypedAhead(model: Written, field = findFieldOfPage(model)): void {
   const typeAhead = typeAheads.get(model);
   if (!typeAhead || typeAhead.hasLeft || !field || !typeAhead.isFor(field)) return;
-  const text = typeAhead.take();
-  if (text) insertTyped(field, text);
+  const isWritten = !typeAhead.text || insertTyped(field, typeAhead.text);
+  if (isWritten) typeAhead.take();
+  else typeAhead.leave();
 }
 
 /** Call this once the whole page is there. If none of its fields has the focus, the user has left. */
