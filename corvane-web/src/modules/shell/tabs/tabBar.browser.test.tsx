@@ -45,13 +45,14 @@ it('works by keyboard alone, and axe-core finds nothing', async () => {
   await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
 });
 
-it('returns the focus to beside the last button when the tab in front closes', async () => {
+it('returns the focus to beside a clicked button, or to one reached by keys, when the tab in front closes', async () => {
   await renderMainWindow({ url: '/calendar' });
   const newEvent = page.getByRole('button', { name: 'New event' });
   const title = page.getByRole('textbox', { name: 'Title' });
+  const cancel = page.getByRole('button', { name: 'Cancel' });
   await newEvent.click();
   await expect.element(title).toHaveFocus();
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  await cancel.click();
   // It would open the next event.
   await userEvent.keyboard(' ');
   await expect.element(title).not.toBeInTheDocument();
@@ -59,6 +60,8 @@ it('returns the focus to beside the last button when the tab in front closes', a
   await expect.element(newEvent).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(title).toHaveFocus();
+  await cancel.click();
+  await expect.element(newEvent).toHaveFocus();
 });
 
 it('goes on where the user was after a click on a tab, also on the one in front', async () => {
