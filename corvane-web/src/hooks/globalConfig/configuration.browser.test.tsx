@@ -230,7 +230,11 @@ function ShortcutSend({ outcomes }: { outcomes: boolean[] }) {
   }
   return (
     <>
-      <button type="button" onClick={send}>
+      <button
+        type="button"
+        onClick={send}
+        onKeyDown={({ ctrlKey, key }) => ctrlKey && key === 'Enter' && send()}
+      >
         Shortcut
       </button>
       {modalPlaceholder}
@@ -253,4 +257,7 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   await page.getByRole('button', { name: 'Cancel' }).click();
   await send();
   await expect.poll(() => outcomes).toEqual([true, true, false, true]);
+  // The mail is still there, as when its files were uploading.
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => outcomes).toHaveLength(5);
 });

@@ -1,5 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { useCallback } from 'react';
+import { useCallback, useId } from 'react';
 import {
   isSameKeyboardShortcut,
   type Keybinding,
@@ -66,25 +66,27 @@ function watchRepeats(keybinding: Keybinding): () => boolean {
   return () => !listeners.signal.aborted;
 }
 
-/** Whether the shortcut has sent a mail, and is only pressed again. */
-let isRepeated = () => false;
+/** The page whose mail was sent by the shortcut last, and whether that is only pressed again. */
+let last = { pageId: '', isRepeated: () => false };
 
 /**
  * Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. Whoever presses it
- * again may mean the mail that is on its way, and not the one that has the focus by now.
+ * again may mean the mail that is on its way, and not the one that has the focus by now. If the page is still the
+ * same, its mail couldn't be sent.
  */
 export function useShortcutSendConfirm() {
   const { getValue } = useAskPreference();
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
+  const pageId = useId();
   const open = useCallback(
     async (keybinding: Keybinding): Promise<Confirmation> => {
-      const isAgain = isRepeated();
+      const isAgain = last.pageId !== pageId && last.isRepeated();
       const isAsking = isAgain || getValue() !== true;
       const confirmation = isAsking ? await show({ keybinding, isAgain }) : { isConfirmed: true };
-      if (confirmation.isConfirmed) isRepeated = watchRepeats(keybinding);
+      if (confirmation.isConfirmed) last = { pageId, isRepeated: watchRepeats(keybinding) };
       return confirmation;
     },
-    [getValue, show],
+    [getValue, show, pageId],
   );
   return { open, modalPlaceholder: ctxHolder };
 }
