@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useFocusReturn } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isTextField, isWriting, typeOn } from '#web/utils/index.ts';
+import { isFocusFree } from '#web/utils/isFocusFree.ts';
 import { pages } from '#web/utils/keepTextFocus.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
@@ -13,10 +14,13 @@ function TextReturn({ onClose }: { onClose: () => void }) {
   const [text] = useState(() => document.activeElement);
   useFocusReturn();
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const { target } = event;
     const letter = typeKey('', event);
-    if (!letter || !isTextField(text) || isTextField(event.target)) return;
+    if (!letter || !isTextField(text) || !(target instanceof Element)) return;
+    // Beside a drawer that has opened by itself, the user can be in a list or menu.
+    if (!(isFocusFree() || target.closest('.ant-drawer')) || isTextField(target)) return;
     // A space or Enter can also press a button.
-    if (!letter.trim() && event.target instanceof HTMLButtonElement) return;
+    if (!letter.trim() && target instanceof HTMLButtonElement) return;
     typeOn(event, { letter, text, close: onClose });
   });
   useEffect(() => {
