@@ -5,8 +5,10 @@ import { page, userEvent } from 'vitest/browser';
 import { DateTimeDisplay } from '#web/components/index.ts';
 import { createKeybinding } from '#web/service/keyboardShortcuts/index.ts';
 import { useCurrentTheme, usePreviewThemeId } from '#web/service/theme/index.ts';
+import { waitForPause } from '#web/utils/index.ts';
 import {
   createRendererPreference,
+  LocalStateKey,
   useAttachmentUploadPermissions,
   useBlackWhiteListModel,
   useDownloadShareMenuAction,
@@ -223,7 +225,7 @@ it('edits a sender list, reports behaviour, and tells when there is no translato
   });
 });
 
-function ShortcutSend({ outcomes }: { outcomes: boolean[] }) {
+function ShortcutSend({ name = 'Shortcut', outcomes }: { name?: string; outcomes: boolean[] }) {
   const { open, modalPlaceholder } = useShortcutSendConfirm();
   async function send() {
     outcomes.push((await open(createKeybinding('Enter', { primary: 'Control' }))).isConfirmed);
@@ -235,7 +237,7 @@ function ShortcutSend({ outcomes }: { outcomes: boolean[] }) {
         onClick={send}
         onKeyDown={({ ctrlKey, key }) => ctrlKey && key === 'Enter' && send()}
       >
-        Shortcut
+        {name}
       </button>
       {modalPlaceholder}
     </>
@@ -260,4 +262,24 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   // The mail is still there, as when its files were uploading.
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.poll(() => outcomes).toHaveLength(5);
+});
+
+it('asks about the next mail after a send by shortcut, which can confirm that after a pause', async () => {
+  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+  const outcomes: boolean[] = [];
+  await renderFeature(
+    <>
+      <ShortcutSend outcomes={outcomes} />
+      <ShortcutSend name="Next" outcomes={outcomes} />
+    </>,
+  );
+  const press = () => userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await page.getByRole('button', { name: 'Shortcut' }).click();
+  page.getByRole('button', { name: 'Next' }).element().focus();
+  await press();
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  expect(outcomes).toEqual([true]);
+  await waitForPause();
+  await press();
+  await expect.poll(() => outcomes).toEqual([true, true]);
 });

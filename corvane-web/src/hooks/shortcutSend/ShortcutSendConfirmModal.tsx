@@ -1,16 +1,20 @@
 import { CorVaneButton, CorVaneCheckbox } from 'corvane-component';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { CorVaneModal } from '#web/components/modal/CorVaneModal.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSameKeyboardShortcut, type Keybinding } from '#web/service/keyboardShortcuts/index.ts';
 import { typeOn } from '#web/utils/typeAhead.ts';
 import { typeKey } from '#web/utils/typeKey.ts';
+import { waitForPause } from '#web/utils/userInput.ts';
 
 export interface ShortcutSendConfirmModalProps {
   readableShortcut: string;
   /** Pressing it a second time confirms. */
   sendMailKeybinding: Keybinding;
-  /** Right after another mail was sent by it, neither the shortcut nor Enter or Space sends this one. */
+  /**
+   * Right after another mail was sent by it, neither the shortcut nor Enter or Space sends this one. The shortcut
+   * does after a pause, in which the user sees which mail it is.
+   */
   isAgain: boolean;
   checked: boolean;
   onCheckedChange: (checked: boolean) => void;
@@ -30,12 +34,14 @@ export function ShortcutSendConfirmModal({
   onSetting,
 }: ShortcutSendConfirmModalProps) {
   const { t } = useTranslation();
+  const [isRefusing, setIsRefusing] = useState(isAgain);
+  useEffect(() => void waitForPause().then(() => setIsRefusing(false)), []);
 
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const letter = typeKey('', event)?.trim();
     if (isSameKeyboardShortcut(sendMailKeybinding, event)) {
       event.preventDefault();
-      if (!(event.repeat || isAgain)) onOk();
+      if (!(event.repeat || isRefusing)) onOk();
     } else if (letter) {
       // Whoever types on has pressed the shortcut by accident, and goes on in the text.
       typeOn(event, { letter, close: onCancel });

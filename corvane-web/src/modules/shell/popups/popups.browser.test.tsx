@@ -210,9 +210,9 @@ it('sends only one mail when the shortcut is pressed twice, and not the one behi
   await textInPopup.click({ position: { x: 300, y: 10 } });
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(bodyEditor()).toHaveFocus();
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await userEvent.keyboard('{Control>}{Enter}{Enter}{/Control}');
   await expect.element(button('Cancel')).toHaveFocus();
-  await userEvent.keyboard('{Control>}{Enter}{/Control} written');
+  await userEvent.keyboard(' written');
   await expect.element(bodyEditor()).toMatchTextContent('Halfwritten');
   expect((await backend.control.countRequests({})).MailSendMail).toBe(1);
 });
