@@ -144,6 +144,20 @@ function Opener() {
       <button type="button" onClick={() => open('window')}>
         Forward mail
       </button>
+      <span style={{ position: 'relative' }}>
+        <button type="button" onClick={() => open('person')}>
+          Ada
+        </button>
+        {opened === 'person' && (
+          <>
+            <span
+              ref={(element) => element?.addEventListener('click', () => setOpened(''))}
+              style={{ ...cover, position: 'absolute' }}
+            />
+            <div role="dialog">ada@example.com</div>
+          </>
+        )}
+      </span>
       {opened === 'window' && (
         <>
           <div role="tabpanel">New mail</div>
@@ -233,6 +247,8 @@ it.each([
   { name: 'Close', quick: 'next', slow: 'next' },
   // Nor beside it, such as in the search that was behind a menu.
   { name: 'Forward mail', quick: 'window', slow: 'window' },
+  // What covers the button of a card closes that.
+  { name: 'Ada', quick: 'person', slow: '0' },
   { name: 'Unfold', quick: 'mail', slow: 'mail' },
   { name: 'Show', quick: 'card', slow: '0' },
   { name: 'Send', quick: 'sent', slow: 'sent' },

@@ -83,16 +83,18 @@ function isInUnfolded({ isFolded, control, view }: Press, press: Press): boolean
  * button. Nor does it in a window that has moved under the pointer, as when it is maximised.
  */
 function isInNewPlace(last: Press, press: Press): boolean {
-  const { pages, name, timeStamp, clientX, clientY, screenX, screenY } = press;
+  const { pages, control, view, name, timeStamp, clientX, clientY, screenX, screenY } = press;
   const movedPx = Math.hypot(screenX - last.screenX, screenY - last.screenY);
   if (timeStamp - last.timeStamp > doubtMs || movedPx > restPx) return false;
   const hasWindowMoved = Math.hypot(clientX - last.clientX, clientY - last.clientY) > restPx;
-  const hasOpened = pages.some((page) => !last.pages.includes(page));
+  // Behind what has opened, such as a person's card, a click beside all controls closes that.
+  const isOpened = (page: Element) =>
+    !last.pages.includes(page) && (control !== null || page === view);
   const hasClosed = last.view?.matches(layers) === true && !last.view.isConnected;
   // A preview closes with a button that stands on that of the main window.
-  const isSameButton = name === last.name && press.control?.className === last.control?.className;
+  const isSameButton = name === last.name && control?.className === last.control?.className;
   if (hasWindowMoved) return true;
-  if (hasOpened || hasClosed) return !isSameButton;
+  if (pages.some(isOpened) || hasClosed) return !isSameButton;
   return name !== last.name && isInUnfolded(last, press);
 }
 
