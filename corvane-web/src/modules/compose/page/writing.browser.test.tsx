@@ -574,7 +574,7 @@ it('undoes in the subject what was typed there, and leaves the text alone', asyn
   await expect.element(subjectInput()).toHaveValue(`${subject}!`);
 });
 
-it('takes back no plain text from another field, nor anything in a tab that is hidden', async () => {
+it('takes back no plain text from another field, nor anything from a question or another tab', async () => {
   const { sdk, tabController, composeTabs } = await startWriting('One');
   const undo = () => userEvent.keyboard('{Control>}zz{/Control}');
   await chooseOption('Plain text');
@@ -587,7 +587,12 @@ it('takes back no plain text from another field, nor anything in a tab that is h
   await expect.element(subjectInput()).toHaveFocus();
   await expect.element(bodyEditor()).toHaveValue(expect.stringMatching(/^One two\s/));
 
-  await userEvent.keyboard('{End}!');
+  await userEvent.keyboard('{End}!{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await undo();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(subjectInput()).toHaveValue(`${subject}!`);
+
   const composer = sdk.mailSDK.createComposeNewMailRM({ to: [jonas], subject: 'Berth 13' });
   openComposeTabV2({ accountId: sdk.accountId, composer });
   await expect.element(subjectInput()).toHaveValue('Berth 13');
