@@ -5,7 +5,7 @@ import { isFocusFree } from './isFocusFree.ts';
 import { findTextToGoOn, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
-import { isTextField, isUsingKeys } from './userInput.ts';
+import { isMovingByKeys, isTextField, isTypingOn } from './userInput.ts';
 
 /** The model of a mail or event that is being written, or a field of its page that opens later. */
 export interface Written {
@@ -400,7 +400,14 @@ if (typeof window !== 'undefined') {
   document.addEventListener(
     'keydown',
     (event) => {
-      if (event.isTrusted && !isUsingKeys()) typeOnInText(event);
+      if (!event.isTrusted) return;
+      if (!isMovingByKeys()) typeOnInText(event);
+      // Whoever writes on after a text has gone presses no button of the page by the space, and ticks no mail.
+      const { activeElement } = document;
+      if (event.key !== ' ' || !isTypingOn() || isTextField(activeElement)) return;
+      if (!activeElement?.closest(pages)) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
     true,
   );

@@ -31,7 +31,10 @@ let lastPressAt = Number.NEGATIVE_INFINITY;
 let isLastPressKey = false;
 /** Whoever has come to a field by the Tab key goes on from there by it. */
 let isTabbing = false;
+let isMoving = false;
 let isClosingList = false;
+
+const movingKeys = /^(Arrow|Page|Home|End|Tab)/;
 
 function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
   const isShortcut = ctrlKey || metaKey;
@@ -41,7 +44,7 @@ function classifyKey({ key, target, ctrlKey, metaKey }: KeyboardEvent): Press {
     if (key === 'Enter' && target instanceof HTMLInputElement) return 'other';
     return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key) ? 'typing' : 'other';
   }
-  if (/^(Arrow|Page|Home|End|Tab)/.test(key)) return 'other';
+  if (movingKeys.test(key)) return 'other';
   // A text goes on although its field has lost the focus, and has spaces and line ends.
   const isInText =
     /^[^ ]$/u.test(key) || (/^(?: |Enter)$/.test(key) && lastPress === 'typing' && isRecent());
@@ -88,6 +91,7 @@ function listen(): void {
       if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
       if (key.length > 1) isLastPressKey = true;
       if (key === 'Tab') isTabbing = true;
+      if (movingKeys.test(key)) isMoving = true;
       // Once the list or calendar has closed.
       if (key === 'Escape' && isChoosing(target)) setTimeout(endChoice);
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));
@@ -99,6 +103,7 @@ function listen(): void {
     ({ detail, target }) => {
       isLastPressKey = false;
       isTabbing = false;
+      isMoving = false;
       isClosingList = closesList(target);
       // The second press of a double click belongs to the first. Whoever clicks into a field is about to type.
       if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'typing' : 'command');
@@ -132,6 +137,12 @@ if (typeof window !== 'undefined') listen();
 
 /** Whether the last press was a key, not a mouse button. Letters follow both, and don't count. */
 export const isUsingKeys = () => isLastPressKey;
+
+/** Whether the user has got to where the focus is by arrow keys or Tab, and not by a click. */
+export const isMovingByKeys = () => isMoving;
+
+/** Whether the last press belongs to a text, be it the space behind a word. */
+export const isTypingOn = () => lastPress === 'typing';
 
 /** Call it when the user has chosen from a field's list or calendar. A click there doesn't end the writing. */
 export function endChoice(): void {

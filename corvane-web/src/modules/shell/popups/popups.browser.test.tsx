@@ -227,10 +227,12 @@ it('takes what is typed after a look at what is behind it', async () => {
   await firstRow.click();
   await userEvent.keyboard(' Two');
   await firstRow.click();
+  await userEvent.keyboard('{Delete}{Escape} and');
+  await firstRow.click();
   await userEvent.keyboard('{ArrowDown}Three');
   await page.getByRole('treeitem', { name: 'Sent' }).first().click();
   await userEvent.keyboard('Four');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One TwoThreeFour');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One Two andThreeFour');
 });
 
 it('takes what is typed after a look at a mail in another window', async () => {
