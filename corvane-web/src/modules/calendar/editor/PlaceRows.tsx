@@ -15,9 +15,9 @@ import { FormRow, flushLeft, Hint } from './formRows.tsx';
 import type { EventEditor } from './useEventEditor.ts';
 
 const Location = styled(fieldParts.Subject)`
-  height: var(--row-height);
   font-size: inherit;
   font-weight: 400;
+  line-height: var(--row-height);
 `;
 
 const Dot = styled.span`

@@ -7,7 +7,6 @@ import type { Composer } from '../tabs/composeWindows.ts';
 export const Subject = styled.input`
   flex: 1;
   min-width: 0;
-  height: calc(var(--row-height) + var(--subject-size) - 14px);
   padding: 0;
   border: 0;
   outline: 0;
@@ -16,6 +15,8 @@ export const Subject = styled.input`
   font: inherit;
   font-size: var(--subject-size);
   font-weight: 600;
+  /* Not its height: above and below its line, a click would place the caret at the start or end of the text. */
+  line-height: calc(var(--row-height) + var(--subject-size) - 14px);
   text-overflow: ellipsis;
 
   &::placeholder {

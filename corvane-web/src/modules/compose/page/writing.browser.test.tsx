@@ -562,6 +562,13 @@ it('goes on in the subject when the mail becomes plain text from there', async (
   await expect.element(subjectInput()).toHaveValue(`${subject}, 9:00`);
 });
 
+it('goes on where the subject is clicked, also above its letters', async () => {
+  await startWriting('One');
+  await subjectInput().click({ position: { x: 400, y: 3 } });
+  await userEvent.keyboard(', 9:00');
+  await expect.element(subjectInput()).toHaveValue(`${subject}, 9:00`);
+});
+
 it('undoes in the subject what was typed there, and leaves the text alone', async () => {
   await startWriting('One');
   await subjectInput().click();
