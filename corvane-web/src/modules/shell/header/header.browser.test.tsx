@@ -37,19 +37,19 @@ it('pages the list once 20 mails a page are chosen', async () => {
   await expect.element(preview).toBeChecked();
 });
 
-it('returns the focus to the text when its button closes a panel', async () => {
+it('leaves the focus in the text while a panel opened by a click shows', async () => {
   await renderMainWindow();
   await userEvent.keyboard('{Control>}n{/Control}');
   const subject = page.getByRole('textbox', { name: 'Subject' });
   await subject.click();
-  const account = button('Clara Whitfield').first();
   const panel = page.getByRole('dialog', { name: 'Account' });
-  await account.click();
-  await expect.element(panel).toHaveFocus();
-  await account.click();
-  await expect.element(panel).not.toBeInTheDocument();
+  await button('Clara Whitfield').first().click();
+  await panel.getByRole('button', { name: 'Copy' }).click();
   await userEvent.keyboard('Berth 12');
-  await expect.element(subject).toHaveValue('Berth 12');
+  await button('Clara Whitfield').first().click();
+  await expect.element(panel).not.toBeInTheDocument();
+  await userEvent.keyboard(' closed');
+  await expect.element(subject).toHaveValue('Berth 12 closed');
 });
 
 it('saves a theme only once one is chosen', async () => {
