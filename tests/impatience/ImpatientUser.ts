@@ -225,11 +225,15 @@ export class ImpatientUser {
     }
   }
 
+  #findSubject(id: string): string {
+    return this.subjects.get(id) ?? this.#movedSubjects.get(withoutMoves(id)) ?? id;
+  }
+
   /** Whoever has pressed something in one mail of a conversation goes on with that. */
   #findFocusedMail() {
     const mail = document.activeElement?.closest<HTMLElement>('[data-session-mail]');
     const id = mail?.dataset.sessionMail;
-    return id ? { subjects: [this.subjects.get(id) ?? id], unsure: [] } : undefined;
+    return id ? { subjects: [this.#findSubject(id)], unsure: [] } : undefined;
   }
 
   /** The mails that a command is meant for, with those of a long list that aren't rendered. */
@@ -310,9 +314,9 @@ export class ImpatientUser {
   /** Called with each request of the page that changes mails. */
   watchRequest(change: MailChange, ids: readonly string[]): string[] {
     this.#readRows();
-    const findMoved = (id: string) =>
-      change === 'read' ? undefined : this.#movedSubjects.get(withoutMoves(id));
-    const subjects = ids.map((id) => this.subjects.get(id) ?? findMoved(id) ?? id);
+    const find = (id: string) =>
+      change === 'read' ? (this.subjects.get(id) ?? id) : this.#findSubject(id);
+    const subjects = ids.map(find);
     this.note(`  request: ${change} ${subjects.join(', ')}`);
     for (const subject of this.mails.checkRequest(change, subjects)) {
       this.complain(`“${subject}” was changed (${change}), but no press was meant for it`);
