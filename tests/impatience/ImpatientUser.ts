@@ -98,8 +98,9 @@ export interface Folder {
   subjects: string[];
 }
 
-/** Whether an arrow key leads from the marked row to another one. */
+/** Whether an arrow key leads from the marked row to another one, and doesn't scroll an open mail. */
 function hasRowAt(key: string): boolean {
+  if (document.activeElement?.closest('[data-session-mail]')) return false;
   const rows = findRows().map(subjectOf);
   const marked = readMarked();
   const index = rows.indexOf(marked[0] ?? '');
