@@ -69,16 +69,19 @@ function note(press: Press): void {
 }
 
 /**
- * The browser has one history for all fields. Undo from another one would take back a text that the user
- * has left, or from another tab, window or dialog the subject of a mail: perhaps they wanted a deleted mail back.
+ * The browser has one history for all fields. Undo from another one would take back a text that the user has left,
+ * or change what isn't even shown, such as a mail in another tab. From a list or a question it would change the
+ * subject of a mail, where the user perhaps wanted a deleted mail back.
  */
 function keepUndoInField(event: InputEvent): void {
   const { inputType, target } = event;
   const { activeElement } = document;
   if (!inputType.startsWith('history') || !(target instanceof HTMLElement)) return;
   if (target.contains(activeElement)) return;
-  const isElsewhere = target.closest(pages) !== activeElement?.closest(pages);
-  if (isElsewhere || target instanceof HTMLTextAreaElement) event.preventDefault();
+  const isShown = target.checkVisibility({ visibilityProperty: true });
+  const isElsewhere =
+    !isTextField(activeElement) && target.closest(pages) !== activeElement?.closest(pages);
+  if (!isShown || isElsewhere || target instanceof HTMLTextAreaElement) event.preventDefault();
 }
 
 function listen(): void {
