@@ -55,7 +55,8 @@ const isRecent = (withinMs = pauseMs) => performance.now() - lastPressAt < withi
 
 /** Letters choose an entry there. */
 const isInList = (target: EventTarget | null) =>
-  target instanceof Element && target.closest('[role="menu"], [role="listbox"]') !== null;
+  target instanceof Element &&
+  target.closest('[role="menu"], [role="listbox"], [role="tree"]') !== null;
 
 /** A button whose command is running ignores what an impatient user presses on it. */
 const isBusy = (target: EventTarget | null) =>

@@ -157,6 +157,13 @@ it('keeps the folder of a POP account apart, and reaches it from the collapsed s
   await expect.element(list('clara@postbox.example')).toBeVisible();
 });
 
+it('opens a folder by its first letter and a space', async () => {
+  await renderMailTab({ mails: 0 });
+  page.getByRole('treeitem', { name: 'Inbox' }).first().element().focus();
+  await userEvent.keyboard('s ');
+  await expect.element(list('Sent')).toBeVisible();
+});
+
 it('collapses the sidebar to icons that still reach every folder', async () => {
   await renderMailTab({ mails: 0, route: { navInfo: 'sentitems' } });
   await button('Collapse the sidebar').click();
