@@ -19,6 +19,7 @@ import {
 } from '#web/hooks/index.ts';
 import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabController, TabDefinition, TabStateUpdate } from '#web/service/tabs/index.ts';
+import { afterDialog } from '#web/utils/afterDialog.ts';
 import { leaveTypeAheadOfOthers } from '#web/utils/index.ts';
 import { goOnIn, isFocusedInside, rememberFocus } from './focusShownTab.ts';
 import { TabErrorBoundary } from './TabErrorBoundary.tsx';
@@ -130,13 +131,16 @@ function useFocusMemory(isFocused: boolean) {
     const { current: panel } = panelRef;
     if (!isFocused || !panel) return;
     leaveTypeAheadOfOthers(panel);
-    const { activeElement, body } = document;
-    // Mostly its view has taken the focus by now. A look at what is visible would lay out the page.
-    if (panel.contains(activeElement)) return;
-    const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
-    const hasLedHere = activeElement?.closest(openers);
-    if (!isHidden && !hasLedHere && activeElement !== body) return;
-    goOnIn(panel);
+    // The tab in use can have asked whether to discard what was written.
+    afterDialog(() => {
+      const { activeElement, body } = document;
+      // Mostly its view has taken the focus by now. A look at what is visible would lay out the page.
+      if (panel.contains(activeElement)) return;
+      const isHidden = activeElement?.checkVisibility({ visibilityProperty: true }) === false;
+      const hasLedHere = activeElement?.closest(openers);
+      if (!isHidden && !hasLedHere && activeElement !== body) return;
+      goOnIn(panel);
+    });
   }, [isFocused]);
   function onFocus({ currentTarget, target }: FocusEvent) {
     if (target instanceof HTMLElement && isFocusedInside(currentTarget, target))

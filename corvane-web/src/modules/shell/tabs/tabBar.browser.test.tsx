@@ -52,7 +52,9 @@ it('returns the focus to beside a clicked button, or to one reached by keys, whe
   const cancel = page.getByRole('button', { name: 'Cancel' });
   await newEvent.click();
   await expect.element(title).toHaveFocus();
+  await userEvent.keyboard('Berth 12');
   await cancel.click();
+  await page.getByRole('button', { name: 'Discard' }).click();
   // It would open the next event.
   await userEvent.keyboard(' ');
   await expect.element(title).not.toBeInTheDocument();
