@@ -17,8 +17,9 @@ export const GlobalWithoutArrowPopoverCss = css`
   }
 `;
 
-/** A popover without an arrow, flush against its anchor. */
+/** A popover without an arrow, flush against its anchor. With a label, it is a dialog for screen readers. */
 export function WithoutArrowPopover({
+  label,
   overlayClassName,
   classNames,
   align,
@@ -26,7 +27,7 @@ export function WithoutArrowPopover({
   onOpenChange,
   afterOpenChange,
   ...others
-}: PopoverProps) {
+}: PopoverProps & { label?: string }) {
   const { panel, noteFocus, followOpen } = useKeyboardEntry(others.open);
   const opensOnClick = [others.trigger].flat().includes('click');
   return (
@@ -36,6 +37,7 @@ export function WithoutArrowPopover({
         content && (
           <div
             ref={panel}
+            {...(label && { role: 'dialog', 'aria-label': label })}
             tabIndex={-1}
             style={{ maxHeight: 'calc(100vh - 16px)', overflowY: 'auto', outline: 'none' }}
           >

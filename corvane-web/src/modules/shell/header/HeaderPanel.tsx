@@ -18,11 +18,8 @@ export function HeaderPanel({
       trigger="click"
       placement="bottomRight"
       align={{ offset: [0, 4] }}
-      content={
-        <div role="dialog" aria-label={label} style={{ padding: 12 }}>
-          {content}
-        </div>
-      }
+      label={label}
+      content={<div style={{ padding: 12 }}>{content}</div>}
     >
       {anchor}
     </WithoutArrowPopover>

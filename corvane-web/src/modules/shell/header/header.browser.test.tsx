@@ -37,12 +37,16 @@ it('pages the list once 20 mails a page are chosen', async () => {
   await expect.element(preview).toBeChecked();
 });
 
-it('leaves the focus in the text while a panel opened by a click shows', async () => {
+it('moves the focus into a panel opened by key, and leaves it in the text for one opened by a click', async () => {
   await renderMainWindow();
-  await userEvent.keyboard('{Control>}n{/Control}');
+  const panel = page.getByRole('dialog', { name: 'Account' });
+  button('Clara Whitfield').first().element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(panel).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}{Control>}n{/Control}');
   const subject = page.getByRole('textbox', { name: 'Subject' });
   await subject.click();
-  const panel = page.getByRole('dialog', { name: 'Account' });
   await button('Clara Whitfield').first().click();
   await panel.getByRole('button', { name: 'Copy' }).click();
   await userEvent.keyboard('Berth 12');
