@@ -95,7 +95,8 @@ function listen(): void {
       if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
       if (key.length > 1) isLastPressKey = true;
       if (key === 'Tab') isTabbing = true;
-      if (movingKeys.test(key)) isMoving = true;
+      // In a text, the other keys only move the caret.
+      if (movingKeys.test(key)) isMoving = key === 'Tab' || !isTextField(target);
       // Once the list or calendar has closed.
       if (key === 'Escape' && isChoosing(target)) setTimeout(endChoice);
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));

@@ -235,6 +235,21 @@ it('takes what is typed after a look at what is behind it', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One Two andThreeFour');
 });
 
+it('takes what is typed after the mail in the tab behind it was sent', async () => {
+  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+  const { sdk } = await writeInPopup();
+  await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
+  const { accountId, mailSDK } = sdk;
+  const other = { subject: 'Crane 7', to: [jonas] };
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(other) });
+  const textInTab = page.getByRole('tabpanel').getByRole('textbox', { name: 'Message body' });
+  await expect.element(textInTab).toHaveFocus();
+  await userEvent.keyboard('Seven.{ArrowLeft}{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('tab', { name: 'Crane 7' })).not.toBeInTheDocument();
+  await userEvent.keyboard(' One');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
+});
+
 it('takes what is typed after a look at a mail in another window', async () => {
   await writeInPopup();
   await page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?').dblClick();
