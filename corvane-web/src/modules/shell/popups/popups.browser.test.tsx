@@ -170,7 +170,7 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   await userEvent.keyboard(' Minimised.');
   await expect.element(text(subject)).toMatchTextContent('Early. Minimised.');
 
-  await popup(other).getByRole('button', { name: 'Restore' }).click();
+  await popup(other).getByText(other).click();
   await userEvent.keyboard('Seven.');
   await popup(other).getByRole('button', { name: 'Close' }).click();
   await button('Save').click();

@@ -47,6 +47,8 @@ const TitleRow = styled.div`
 const Bar = styled(TitleRow)`
   ${floatingCss}
   width: 240px;
+  /* A click anywhere on the title restores the window. */
+  line-height: 38px;
 `;
 
 const Title = styled.span`
@@ -132,8 +134,8 @@ export function MinimizedControl({
     if (!isTextField(document.activeElement)) element.current?.querySelector('button')?.focus();
   }, []);
   return (
-    <Bar ref={element} role="dialog" aria-labelledby={titleId} onDoubleClick={onRestore}>
-      <Title id={titleId}>
+    <Bar ref={element} role="dialog" aria-labelledby={titleId}>
+      <Title id={titleId} onClick={onRestore}>
         <Suspense>{title}</Suspense>
       </Title>
       <WindowButton title={t('misctext.restore')} Icon={UpArrowIcon} onClick={onRestore} />
