@@ -17,7 +17,7 @@ import type { EventEditor } from './useEventEditor.ts';
 const Location = styled(fieldParts.Subject)`
   font-size: inherit;
   font-weight: 400;
-  line-height: var(--row-height);
+  line-height: calc(var(--row-height) - 16px);
 `;
 
 const Dot = styled.span`

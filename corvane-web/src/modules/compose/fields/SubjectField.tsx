@@ -7,7 +7,7 @@ import type { Composer } from '../tabs/composeWindows.ts';
 export const Subject = styled.input`
   flex: 1;
   min-width: 0;
-  padding: 0;
+  padding: 8px 0;
   border: 0;
   outline: 0;
   background: none;
@@ -16,7 +16,7 @@ export const Subject = styled.input`
   font-size: var(--subject-size);
   font-weight: 600;
   /* Not its height: above and below its line, a click would place the caret at the start or end of the text. */
-  line-height: calc(var(--row-height) + var(--subject-size) - 14px);
+  line-height: calc(var(--row-height) + var(--subject-size) - 30px);
   text-overflow: ellipsis;
 
   &::placeholder {

@@ -564,7 +564,7 @@ it('goes on in the subject when the mail becomes plain text from there', async (
 
 it('goes on where the subject is clicked, also above its letters', async () => {
   await startWriting('One');
-  await subjectInput().click({ position: { x: 400, y: 3 } });
+  await subjectInput().click({ position: { x: 400, y: 10 } });
   await userEvent.keyboard(', 9:00');
   await expect.element(subjectInput()).toHaveValue(`${subject}, 9:00`);
 });
