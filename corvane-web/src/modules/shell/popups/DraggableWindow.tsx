@@ -66,10 +66,23 @@ function leaveToNextWindow(): void {
   });
 }
 
+/** Where the caret is. All of the field, if that is plain or the caret is in an empty line: they have no box for it. */
+function getCaretBox(field: HTMLElement): DOMRect {
+  const box = field.getBoundingClientRect();
+  const page = field instanceof HTMLIFrameElement ? field.contentDocument : null;
+  const selection = (page ?? document).getSelection();
+  if (!selection?.rangeCount || !(page ?? field).contains(selection.focusNode)) return box;
+  const caret = selection.getRangeAt(0).getBoundingClientRect();
+  if (!caret.height) return box;
+  if (page) caret.x += box.x;
+  if (page) caret.y += box.y;
+  return caret;
+}
+
 /** Whether nothing shows what is typed into a field, such as the first one of a form that opens behind the window. */
-function hidesText(frame: HTMLElement, field: EventTarget | null): boolean {
+function hidesText(frame: HTMLElement, field: Element | null): boolean {
   if (!isTextField(field) || !field.closest('[role="tabpanel"]')) return false;
-  const [outer, inner] = [frame.getBoundingClientRect(), field.getBoundingClientRect()];
+  const [outer, inner] = [frame.getBoundingClientRect(), getCaretBox(field)];
   return (
     outer.left <= inner.left &&
     outer.right >= inner.right &&
@@ -110,9 +123,11 @@ export function DraggableWindow({
 
   useEffect(() => {
     if (!visible) return;
-    const makeWay = ({ target }: FocusEvent) => {
-      if (element.current && hidesText(element.current, target)) onHidesText();
-    };
+    // A press moves the focus first, and then places the caret.
+    const makeWay = () =>
+      requestAnimationFrame(() => {
+        if (element.current && hidesText(element.current, document.activeElement)) onHidesText();
+      });
     window.addEventListener('focusin', makeWay);
     return () => window.removeEventListener('focusin', makeWay);
   }, [visible, onHidesText]);

@@ -217,6 +217,31 @@ it('sends only one mail when the shortcut is pressed twice, and not the one behi
   expect((await backend.control.countRequests({})).MailSendMail).toBe(1);
 });
 
+it('makes way when the user returns to a text whose caret it hides', async () => {
+  const { sdk } = await writeInPopup();
+  const { accountId, mailSDK } = sdk;
+  const other = { subject: 'Crane 7', to: [jonas] };
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(other) });
+  const inTab = page.getByRole('tabpanel', { name: 'Crane 7' });
+  const textInTab = inTab.getByRole('textbox', { name: 'Message body' });
+  await expect.element(textInTab).toHaveFocus();
+  const textInPopup = popup().getByRole('textbox', { name: 'Message body' });
+  const isMinimised = () => popup().getByRole('button', { name: 'Restore' }).query() !== null;
+  const line = 'The second crane is cheaper than the first one that we had looked at, and it costs';
+  await userEvent.keyboard(line);
+
+  await textInPopup.click({ position: { x: 300, y: 10 } });
+  await textInTab.click({ position: { x: 5, y: 10 } });
+  await userEvent.keyboard('{End}');
+
+  // The window is still open, as the caret was beside it.
+  await textInPopup.click({ position: { x: 300, y: 10 } });
+  await page.getByRole('tab', { name: 'Crane 7' }).click();
+  await expect.poll(isMinimised).toBe(true);
+  await userEvent.keyboard(' less.');
+  await expect.element(textInTab).toMatchTextContent('costs less.');
+});
+
 it('takes what is typed after a look at what is behind it', async () => {
   const { sdk } = await writeInPopup();
   openCalendarTab({ accountId: sdk.accountId });
