@@ -66,12 +66,12 @@ let written: readonly HTMLElement[] = [];
  * a menu, or one in sight in another tab or window.
  */
 export function findTextToGoOn(focused: Element | null): HTMLElement | undefined {
-  if (focused && isInMenu(focused)) return findTextBefore(focused, findModal(focused));
-  const lastText = written.findLast((text) => text.isConnected);
-  const isBeside = lastText?.closest(pages) !== (focused?.closest(pages) ?? null);
-  return lastText && isBeside && isShown(lastText) && !lastText.closest('[inert]')
-    ? lastText
-    : undefined;
+  const modal = focused ? findModal(focused) : undefined;
+  if (focused && isInMenu(focused)) return findTextBefore(focused, modal);
+  const text = written.findLast(({ isConnected }) => isConnected);
+  if (!text || modal?.contains(text) === false) return undefined;
+  const isBeside = text.closest(pages) !== (focused?.closest(pages) ?? null);
+  return isBeside && isShown(text) && !text.closest('[inert]') ? text : undefined;
 }
 
 /** A press that has left a field, perhaps to select words or to drag something. */

@@ -439,8 +439,12 @@ it('goes on writing where the caret was after each choice for the mail', async (
   await openSenders();
   await userEvent.keyboard('{Escape}b ');
   await button('Choose recipients').click();
-  await expect.element(dialog().getByRole('combobox').first()).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
+  const search = dialog().getByRole('combobox').first();
+  await expect.element(search).toHaveFocus();
+  await dialog().getByRole('button', { name: 'Remove' }).click();
+  await userEvent.keyboard('Mei');
+  await expect.element(search).toHaveValue('Mei');
+  await dialog().getByRole('button', { name: 'Cancel' }).click();
   await expect.element(dialog()).not.toBeInTheDocument();
   await userEvent.keyboard('c ');
   await chooseOption('High priority');
