@@ -26,7 +26,9 @@ it('lets events win over late snapshots of the updater and the network', async (
   backend.emit('updater', 'UpdateDownloaded', { version: '2.0.0' });
   await expect.poll(() => backend.callsOf('updater.openUpdateWindow')).toHaveLength(1);
 
-  await button('Offline').click();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(button('Offline')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('dialog', { name: 'Offline' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Offline')).toHaveFocus();
