@@ -8,7 +8,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
-import { findFocused, isTextField } from '#web/utils/index.ts';
+import { composeIdAttribute, findFocused, isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { goOnIn } from '../tabs/focusShownTab.ts';
@@ -82,7 +82,10 @@ function getCaretBox(field: HTMLElement): DOMRect {
 /** Whether nothing shows what is typed into a field, such as the first one of a form that opens behind the window. */
 function hidesText(frame: HTMLElement, field: Element | null): boolean {
   if (!isTextField(field) || !field.closest('[role="tabpanel"]')) return false;
-  const [outer, inner] = [frame.getBoundingClientRect(), getCaretBox(field)];
+  const outer = frame.getBoundingClientRect();
+  // Only the caret tells which of two texts the user is in. A received mail stays open beside the text.
+  const isWritten = frame.querySelector(`[${composeIdAttribute}]`) !== null;
+  const inner = isWritten ? getCaretBox(field) : field.getBoundingClientRect();
   return (
     outer.left <= inner.left &&
     outer.right >= inner.right &&
