@@ -262,6 +262,9 @@ export function leaveTypeAheadOfOthers(panel: Element): void {
   if (latestModel && !panel.id.includes(latestModel.composeId)) latest?.leave();
 }
 
+/** Whether what is typed next is for a mail or event that is still opening. */
+export const isPageOpening = () => latest?.isRunning() === true;
+
 export const isTypingAhead = (model: Written) => typeAheads.get(model)?.isRunning() === true;
 
 /** Whether a key that writes nothing, such as a shortcut, is meant for the page as well. */

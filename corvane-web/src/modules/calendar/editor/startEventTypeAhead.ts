@@ -16,8 +16,7 @@ export function splitTyped(text: string): { title: string; guests?: string } {
 
 /** Keeps what is typed for an event that opens, whose title takes the focus once it has loaded. */
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
-  const { isDefaultContentReady, error } = model.value;
-  if (isDefaultContentReady || error) return;
+  if (model.value.error) return;
   startTypeAhead(model, {
     async keepText(text) {
       arrivingTitles.add(model);

@@ -107,7 +107,7 @@ export function useEventEditor(options: EventEditorOptions) {
 
   const pageRef = useRef<HTMLDivElement>(null);
   useFrameFocus(pageRef, () => {
-    if (hasLeftTypeAhead(model)) startEventTypeAhead(model);
+    if (hasLeftTypeAhead(model) && !model.value.isDefaultContentReady) startEventTypeAhead(model);
   });
   const dialogs = usePageDialogs(pageRef, {
     id: model.composeId,

@@ -8,7 +8,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
-import { composeIdAttribute, findFocused, isTextField } from '#web/utils/index.ts';
+import { composeIdAttribute, findFocused, isPageOpening, isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
 import { goOnIn } from '../tabs/focusShownTab.ts';
@@ -58,7 +58,8 @@ export function isFocusLost(): boolean {
 
 /** For a window that closes or is minimised, maybe by a question: the next one is in front now. */
 function leaveToNextWindow(): void {
-  if (!isFocusLost() && !isInDialog()) return;
+  // Its mail or event may have moved to a tab.
+  if (isPageOpening() || (!isFocusLost() && !isInDialog())) return;
   afterDialog(() => {
     const frames = [...document.querySelectorAll<HTMLElement>('[data-popup-window]:not([inert])')];
     const [front] = frames.sort((a, b) => Number(b.style.zIndex) - Number(a.style.zIndex));
