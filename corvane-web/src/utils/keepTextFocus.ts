@@ -58,7 +58,7 @@ const isSettledByLeaving = (field: HTMLElement, isForButton: boolean) =>
 /** Where the user has written, the latest last, without going to anything but menus and fields in between. */
 let texts: readonly HTMLElement[] = [];
 
-/** Wherever the user has written, the latest last. Once that has gone, the one before is the latest. */
+/** Wherever the user has written, the latest last. Once that has gone or is hidden, the one before counts. */
 let written: readonly HTMLElement[] = [];
 
 /**
@@ -68,10 +68,10 @@ let written: readonly HTMLElement[] = [];
 export function findTextToGoOn(focused: Element | null): HTMLElement | undefined {
   const modal = focused ? findModal(focused) : undefined;
   if (focused && isInMenu(focused)) return findTextBefore(focused, modal);
-  const text = written.findLast(({ isConnected }) => isConnected);
+  const text = written.findLast((one) => isShown(one) && !one.closest('[inert]'));
   if (!text || modal?.contains(text) === false) return undefined;
   const isBeside = text.closest(pages) !== (focused?.closest(pages) ?? null);
-  return isBeside && isShown(text) && !text.closest('[inert]') ? text : undefined;
+  return isBeside ? text : undefined;
 }
 
 /** A press that has left a field, perhaps to select words or to drag something. */

@@ -56,7 +56,8 @@ export function openComposeEventInPopupWindow(
     popup.close();
   }
 
-  startEventTypeAhead(model);
+  // One that is dragged out of its tab takes the focus by itself.
+  if (!model.value.isDefaultContentReady) startEventTypeAhead(model);
   const popup = popupWindowApi.add({
     key: `compose-event-${accountId}-${model.composeId}`,
     accountId,

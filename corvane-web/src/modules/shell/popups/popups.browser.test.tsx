@@ -260,7 +260,7 @@ it('takes what is typed after a look at what is behind it', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One Two andThreeFour');
 });
 
-it('takes what is typed after the mail in the tab behind it was sent', async () => {
+it('takes what is typed once the mail in the tab behind it is hidden or sent', async () => {
   localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
   const { sdk } = await writeInPopup();
   await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
@@ -269,10 +269,16 @@ it('takes what is typed after the mail in the tab behind it was sent', async () 
   openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(other) });
   const textInTab = page.getByRole('tabpanel').getByRole('textbox', { name: 'Message body' });
   await expect.element(textInTab).toHaveFocus();
-  await userEvent.keyboard('Seven.{ArrowLeft}{Control>}{Enter}{/Control}');
-  await expect.element(page.getByRole('tab', { name: 'Crane 7' })).not.toBeInTheDocument();
+  await userEvent.keyboard('Seven.');
+  await page.getByRole('tab', { name: 'Mail' }).click();
   await userEvent.keyboard(' One');
   await expect.element(bodyEditor()).toMatchTextContent('Early. One');
+  await page.getByRole('tab', { name: 'Crane 7' }).click();
+  await expect.element(textInTab).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('tab', { name: 'Crane 7' })).not.toBeInTheDocument();
+  await userEvent.keyboard(' Two');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One Two');
 });
 
 it('takes what is typed after a look at a mail in another window', async () => {
