@@ -34,7 +34,8 @@ export const pickRadio = (name: string) =>
 
 export async function choose(name: string, option: string | RegExp) {
   await page.getByRole('combobox', { name, exact: true }).click();
-  await page.getByRole('option', { name: option }).click();
+  // The list before may still be fading out.
+  await page.getByRole('option', { name: option }).last().click();
 }
 
 /** Presses Save and waits until the form has nothing left to save. */
