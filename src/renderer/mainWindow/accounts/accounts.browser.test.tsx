@@ -188,6 +188,8 @@ it('protects unsaved work from a primary switch and from an expired login', asyn
   await chooseAccountAction(colleagueEmail, 'Set as primary');
   await warning.getByRole('button').click();
   await expect.element(warning).not.toBeInTheDocument();
+  // The click beside the panel has closed it, and it fades out.
+  await expect.element(page.getByRole('dialog', { name: 'Account' })).not.toBeInTheDocument();
   await chooseAccountAction(sampleEmail, 'Sign out');
   await expect.element(warning).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
