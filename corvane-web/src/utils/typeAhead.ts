@@ -381,19 +381,28 @@ export function typeOn(
 const escapeKey = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
 
 /**
- * What takes no letters leaves them to the text behind or beside it: a menu, or another tab or window, in which
- * the user has only looked something up.
+ * What takes no letters leaves them to the text behind or beside it: a menu, a drawer, or another tab or window, in
+ * which the user has only looked something up.
  */
 function typeOnInText(event: KeyboardEvent): void {
   const { activeElement } = document;
   const letter = typeKey('', event);
-  const menu = activeElement?.closest('[role="menu"]');
-  const isElsewhere = menu || isFocusFree() || activeElement?.closest(pages);
+  const layer = activeElement?.closest('[role="menu"], .ant-drawer');
+  const isElsewhere = layer || isFocusFree() || activeElement?.closest(pages);
   if (!letter || letter === '\n' || !isElsewhere || event.defaultPrevented) return;
   const text = isTextField(activeElement) ? undefined : findTextToGoOn(activeElement);
   if (!text) return;
-  const close = () => void menu?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));
+  const close = () => void layer?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));
   typeOn(event, { letter, text, close });
+}
+
+/** Whoever writes on after a text has gone presses no button of the page by the space, and ticks no mail. */
+function ignoreSpaceOfText(event: KeyboardEvent): void {
+  const { activeElement } = document;
+  if (event.key !== ' ' || !isTypingOn() || isTextField(activeElement)) return;
+  if (!activeElement?.closest(pages)) return;
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 // Tests in Node import this beside the functions they need.
@@ -405,12 +414,7 @@ if (typeof window !== 'undefined') {
     (event) => {
       if (!event.isTrusted) return;
       if (!isMovingByKeys()) typeOnInText(event);
-      // Whoever writes on after a text has gone presses no button of the page by the space, and ticks no mail.
-      const { activeElement } = document;
-      if (event.key !== ' ' || !isTypingOn() || isTextField(activeElement)) return;
-      if (!activeElement?.closest(pages)) return;
-      event.preventDefault();
-      event.stopPropagation();
+      ignoreSpaceOfText(event);
     },
     true,
   );

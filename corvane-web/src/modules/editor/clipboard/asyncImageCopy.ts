@@ -17,7 +17,7 @@ type CopyRequest = Omit<Parameters<CopyEditorImages>[0], 'root' | 'isCurrent'> &
 };
 type Report = (error: BasicError) => void;
 
-// Shared by all editors of a document: any copy, cut or edit supersedes a copy in flight.
+// Shared by all editors of a document: any copy or cut supersedes a copy in flight.
 const generations = new WeakMap<Document, number>();
 // The editors' own replayed events, which must not count as a new copy for any of them.
 let committingCut = false;
@@ -141,8 +141,9 @@ export function createAsyncImageCopy(options: {
   for (const type of ['keydown', 'pointerdown'] as const) {
     doc.addEventListener(type, () => void pressCount++, { signal, capture: true });
   }
-  root.addEventListener('beforeinput', advanceGeneration, { signal });
-  root.addEventListener('input', advanceGeneration, { signal });
+  for (const type of ['beforeinput', 'input'] as const) {
+    root.addEventListener(type, () => void cutGeneration++, { signal });
+  }
   doc.addEventListener('copy', onCopyOrCut, { signal, capture: true });
   doc.addEventListener('cut', onCopyOrCut, { signal, capture: true });
 

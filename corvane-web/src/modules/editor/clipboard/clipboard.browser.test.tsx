@@ -3,6 +3,7 @@ import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { startDrag } from 'corvane-testing/device';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { warmUpEditor } from '../core/warmUpEditor.ts';
 import {
   button,
   createPicture,
@@ -425,8 +426,9 @@ describe('cutting a picture', () => {
     expect(text()).toBe('keepab');
   });
 
-  it('goes on when the upload of the picture ends meanwhile', async () => {
+  it('goes on when the upload of the picture ends meanwhile, or another editor warms up', async () => {
     const { text, handle, image, write, updateImages } = await cutAll();
+    await warmUpEditor('');
     const { url } = await createPicture(80);
     await updateImages(
       () => true,

@@ -8,6 +8,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { afterDialog, isInDialog } from '#web/utils/afterDialog.ts';
+import { getCaretRect } from '#web/utils/getCaretRect.ts';
 import { composeIdAttribute, findFocused, isPageOpening, isTextField } from '#web/utils/index.ts';
 import { headerHeight } from '../header/HeaderParts.tsx';
 import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
@@ -67,14 +68,13 @@ function leaveToNextWindow(): void {
   });
 }
 
-/** Where the caret is. All of the field, if that is plain or the caret is in an empty line: they have no box for it. */
+/** Where the caret is. All of the field, if that is plain: it has no box for it. */
 function getCaretBox(field: HTMLElement): DOMRect {
   const box = field.getBoundingClientRect();
   const page = field instanceof HTMLIFrameElement ? field.contentDocument : null;
   const selection = (page ?? document).getSelection();
   if (!selection?.rangeCount || !(page ?? field).contains(selection.focusNode)) return box;
-  const caret = selection.getRangeAt(0).getBoundingClientRect();
-  if (!caret.height) return box;
+  const caret = getCaretRect(selection.getRangeAt(0));
   if (page) caret.x += box.x;
   if (page) caret.y += box.y;
   return caret;

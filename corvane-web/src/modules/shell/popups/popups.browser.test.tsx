@@ -242,6 +242,16 @@ it('makes way when the user returns to a text whose caret it hides', async () =>
   await expect.element(textInTab).toMatchTextContent('costs less.');
 });
 
+it('makes way for an empty mail that opens behind it', async () => {
+  const { sdk } = await writeInPopup();
+  const title = popup().getByText(subject).first();
+  const main = page.getByRole('main');
+  await userEvent.dragAndDrop(title, main, { targetPosition: { x: 20, y: 60 }, steps: 4 });
+  const { accountId, mailSDK } = sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  await expect.element(popup().getByRole('button', { name: 'Restore' })).toBeVisible();
+});
+
 it('takes what is typed after a look at what is behind it', async () => {
   const { sdk } = await writeInPopup();
   openCalendarTab({ accountId: sdk.accountId });
