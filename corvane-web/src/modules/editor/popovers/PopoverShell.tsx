@@ -33,7 +33,7 @@ export interface PopoverShellProps {
   closing: boolean;
   positions?: PopoverPosition[];
   align?: PopoverAlign;
-  onClickOutside: () => void;
+  onClickOutside: (event: MouseEvent) => void;
   zIndex?: number;
   className?: string;
   testId?: string;

@@ -300,6 +300,17 @@ it('takes what is typed after a look at a mail in another window', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One');
 });
 
+it('keeps the form of a link while the user looks up its address', async () => {
+  await writeInPopup();
+  await userEvent.keyboard('{Control>}{Shift>}{ArrowLeft}{/Shift}{/Control}');
+  await popup().getByRole('toolbar').getByRole('button', { name: 'More' }).click();
+  await click('Link');
+  await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
+  await popup().getByRole('textbox', { name: 'Address' }).fill('cranes.example');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(bodyEditor().getByRole('link', { name: '.' })).toBeVisible();
+});
+
 it('takes what is typed while the card of an event beside it is open, and after', async () => {
   const { sdk } = await writeInPopup();
   openCalendarTab({ accountId: sdk.accountId });
