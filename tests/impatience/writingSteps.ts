@@ -69,7 +69,10 @@ async function clickField(
   random: Random,
 ) {
   await user.waitFor(find, random);
-  await user.click(find(), { intent: 'text', at: field === 'body' ? startOfBody : undefined });
+  const isBody = field === 'body';
+  await user.click(find(), { intent: 'text', at: isBody ? startOfBody : undefined });
+  // The click can hit the middle of a word.
+  if (isBody) await user.press('Control+Home', 'text');
 }
 
 /** The upper ones open a small window, the lower ones a tab. */
