@@ -100,7 +100,9 @@ export class MailCommands {
     this.#chosen.push({ change, subjects: new Set(subjects) });
     if (!isMove(change)) return;
     // Of two commands for the same mail, either can be the last to reach the service.
-    this.doubt(subjects.filter((subject) => this.#waiting.has(subject)));
+    const isOnItsWay = (subject: string) =>
+      this.#waiting.has(subject) || this.#moving.has(subject) || this.#isLeaving(subject);
+    this.doubt(subjects.filter(isOnItsWay));
     this.#expectMove(change, subjects);
     for (const subject of subjects) this.#moving.add(subject);
   }
