@@ -68,15 +68,16 @@ function leaveToNextWindow(): void {
   });
 }
 
-/** Where the caret is. All of the field, if that is plain: it has no box for it. */
+/** Where the caret is. Halfway down the left edge of a plain field, which has no place for it. */
 function getCaretBox(field: HTMLElement): DOMRect {
-  const box = field.getBoundingClientRect();
+  const { x, y, height } = field.getBoundingClientRect();
   const page = field instanceof HTMLIFrameElement ? field.contentDocument : null;
   const selection = (page ?? document).getSelection();
-  if (!selection?.rangeCount || !(page ?? field).contains(selection.focusNode)) return box;
+  if (!selection?.rangeCount || !(page ?? field).contains(selection.focusNode))
+    return new DOMRect(x, y + height / 2);
   const caret = getCaretRect(selection.getRangeAt(0));
-  if (page) caret.x += box.x;
-  if (page) caret.y += box.y;
+  if (page) caret.x += x;
+  if (page) caret.y += y;
   return caret;
 }
 

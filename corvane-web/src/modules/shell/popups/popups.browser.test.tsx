@@ -4,7 +4,7 @@ import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { LocalStateKey } from '#web/hooks/index.ts';
-import { openCalendarTab } from '#web/modules/calendar/index.ts';
+import { openCalendarTab, openCreateCalendarEventTab } from '#web/modules/calendar/index.ts';
 import { openComposeTabV2, popupTabs } from '#web/modules/compose/index.ts';
 import {
   bodyEditor,
@@ -242,14 +242,24 @@ it('makes way when the user returns to a text whose caret it hides', async () =>
   await expect.element(textInTab).toMatchTextContent('costs less.');
 });
 
-it('makes way for an empty mail that opens behind it', async () => {
+it('makes way for a mail or event that opens with its caret behind it', async () => {
   const { sdk } = await writeInPopup();
-  const title = popup().getByText(subject).first();
-  const main = page.getByRole('main');
-  await userEvent.dragAndDrop(title, main, { targetPosition: { x: 20, y: 60 }, steps: 4 });
   const { accountId, mailSDK } = sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
-  await expect.element(popup().getByRole('button', { name: 'Restore' })).toBeVisible();
+  const restore = popup().getByRole('button', { name: 'Restore' });
+  const topLeft = { targetPosition: { x: 210, y: 10 }, steps: 4 };
+  const title = popup().getByText(subject, { exact: true }).first();
+  await userEvent.dragAndDrop(title, page.getByRole('main'), topLeft);
+  const composer = mailSDK.createComposeNewMailRM({ subject: 'Crane 7', to: [jonas] });
+  openComposeTabV2({ accountId, composer });
+  await expect.element(restore).toBeInTheDocument();
+  await userEvent.keyboard('Fine.');
+  await expect.element(bodyEditor()).toMatchTextContent('Fine.');
+
+  await restore.click();
+  openCreateCalendarEventTab(sdk);
+  await expect.element(restore).toBeInTheDocument();
+  await userEvent.keyboard('Visit');
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Visit');
 });
 
 it('takes what is typed after a look at what is behind it', async () => {
