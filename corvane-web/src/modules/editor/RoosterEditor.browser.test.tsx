@@ -508,6 +508,19 @@ it('takes what is dragged into the text after words were moved within it', async
   expect(text()).toMatch(/^ ?two t.*one.* and f.*subject/);
 });
 
+it('keeps its caret when words are dragged from it into another text', async () => {
+  const other = await renderEditor('<div>of <u>another</u></div>');
+  const { root, select, element, text } = await renderEditor('<div>one <b>two</b></div>');
+  select('two');
+  await userEvent.dragAndDrop(element('b'), other.element('u'));
+  expect(other.text()).toMatch(/^of a.*two.*r$/);
+  await userEvent.keyboard('!');
+  expect(other.text()).toContain('two!');
+  root.focus();
+  await userEvent.keyboard('{ArrowRight}!');
+  expect(text()).toBe('one two!');
+});
+
 it('keeps a horizontal line that was dragged elsewhere when words above it are replaced', async () => {
   const { root, editor, select, element } = await renderEditor(
     '<div style="font-size: 14px">one two</div><hr><div>three</div>',

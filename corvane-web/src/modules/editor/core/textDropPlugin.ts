@@ -192,9 +192,11 @@ export function createTextDropPlugin(): EditorPlugin {
         if (!place) return;
         const range = editor.getDocument().createRange();
         range.setStart(place.node, place.offset);
-        // With the focus, the core would return to the selected text, which the drop would replace.
-        editor.setDOMSelection({ type: 'range', range, isReverted: false });
-        pasteDropped(event.rawEvent, () => editor?.focus());
+        pasteDropped(event.rawEvent, () => {
+          // First the focus: an editor that loses it after the selection has no caret to return to.
+          editor?.focus();
+          editor?.setDOMSelection({ type: 'range', range, isReverted: false });
+        });
         return;
       }
       const selection = readDragged(editor);
