@@ -470,6 +470,7 @@ describe('on a selected column', () => {
 
 it.each([
   ['picture', 'emoji', () => inputMethod.commit('1'), 'onea12bclast'],
+  ['picture', 'uppercase letter', () => userEvent.keyboard('{Shift>}A{/Shift}'), 'oneaA2bclast'],
   ['cell', 'arrow key', () => userEvent.keyboard('{ArrowRight}'), 'oneabc2last'],
 ])(
   'a selected %s is where an %s acts after the focus was elsewhere',
@@ -490,6 +491,7 @@ it.each([
     await act();
     await inputMethod.commit('2');
     expect(text()).toBe(expected);
+    expect(root.querySelectorAll('img')).toHaveLength(1);
   },
 );
 

@@ -125,11 +125,21 @@ function isBesideSolid({ startContainer, startOffset }: Range): boolean {
   return isSolid(before) || isSolid(after);
 }
 
+/** From the Shift key on, which also types capital letters, the core has the picture as a range. */
+function findSelectedPicture(selection: DOMSelection | null): ChildNode | undefined {
+  if (selection?.type === 'image') return selection.image;
+  if (selection?.type !== 'range') return undefined;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.range;
+  const isOneNode = startContainer === endContainer && endOffset === startOffset + 1;
+  const node = startContainer.childNodes[startOffset];
+  return isOneNode && node?.nodeName === 'IMG' ? node : undefined;
+}
+
 /** What is typed goes in front of a selected picture, also where no key says so, as with input methods. */
 function leavePicture(editor: IEditor): void {
-  const selection = editor.getDOMSelection();
-  const parent = selection?.type === 'image' && selection.image.parentNode;
-  if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(selection.image));
+  const picture = findSelectedPicture(editor.getDOMSelection());
+  const parent = picture?.parentNode;
+  if (parent) setCaret(editor, parent, [...parent.childNodes].indexOf(picture));
 }
 
 /** Whether the browser replaces just what is selected when it inserts text. */
@@ -241,9 +251,9 @@ export function createEditingKeysPlugin(root: HTMLElement, editPlugin: EditorPlu
         setIndentation(instance, event.shiftKey ? 'outdent' : 'indent');
         return true;
       default:
-        if (range.collapsed && !isShortcut && event.key.length === 1) {
-          leaveLastLineBreak(instance, range);
-        }
+        if (isShortcut || event.key.length > 1) return false;
+        if (range.collapsed) leaveLastLineBreak(instance, range);
+        else leavePicture(instance);
         return false;
     }
   }
