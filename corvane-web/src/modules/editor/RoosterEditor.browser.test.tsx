@@ -2,7 +2,7 @@ import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { mouse, startDrag } from 'corvane-testing/device';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { cdp, type Locator, page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { createDesktopEditorImageTransformer } from './images/imageSources.ts';
 import {
@@ -510,14 +510,19 @@ it('takes what is dragged into the text after words were moved within it', async
   expect(text()).toMatch(/^ ?two t.*one.* and f.*subject/);
 });
 
-it('keeps its caret when words are dragged from it into another text', async () => {
-  const other = await renderEditor('<div>of <u>another</u></div>');
+it.each([
+  [
+    'words are dragged from it into',
+    (from: Locator, to: Locator) => userEvent.dragAndDrop(from, to),
+  ],
+  ['the user clicks a picture in', (_: Locator, to: Locator) => to.click()],
+])('keeps its caret when %s another text', async (_, leave) => {
+  const { url } = await createPicture();
+  const other = await renderEditor(`<div>of <u><img src="${url}" width="20"></u></div>`);
   const { root, select, element, text } = await renderEditor('<div>one <b>two</b></div>');
   select('two');
-  await userEvent.dragAndDrop(element('b'), other.element('u'));
-  expect(other.text()).toMatch(/^of a.*two.*r$/);
-  await userEvent.keyboard('!');
-  expect(other.text()).toContain('two!');
+  await leave(element('b'), other.element('u img'));
+  expect(other.root).toHaveFocus();
   root.focus();
   await userEvent.keyboard('{ArrowRight}!');
   expect(text()).toBe('one two!');
