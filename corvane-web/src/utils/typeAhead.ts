@@ -393,7 +393,16 @@ function typeOnInText(event: KeyboardEvent): void {
   const text = isTextField(activeElement) ? undefined : findTextToGoOn(activeElement);
   if (!text) return;
   const close = () => void layer?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));
+  if (!layer) leaveSelection(text);
   typeOn(event, { letter, text, close });
+}
+
+/** What was selected there, perhaps to be copied elsewhere, may not show any more: the letter doesn't replace it. */
+function leaveSelection(text: HTMLElement): void {
+  text.focus({ preventScroll: true });
+  const editable = text instanceof HTMLIFrameElement ? text.contentDocument : document;
+  const selection = editable?.getSelection();
+  if (selection?.toString()) selection.modify('move', 'forward', 'character');
 }
 
 /** Whoever writes on after a text has gone presses no button of the page by the space, and ticks no mail. */

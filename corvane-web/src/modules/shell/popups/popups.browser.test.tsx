@@ -283,6 +283,7 @@ it('takes what is typed after a look at what is behind it', async () => {
 it('takes what is typed once the mail in the tab behind it is hidden or sent', async () => {
   localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
   const { sdk } = await writeInPopup();
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}');
   await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
   const { accountId, mailSDK } = sdk;
   const other = { subject: 'Crane 7', to: [jonas] };
