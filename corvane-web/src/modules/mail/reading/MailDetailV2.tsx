@@ -38,7 +38,7 @@ export function SingleMailPane(props: MailDetailProps & { subscription: MailSubs
   return (
     <Pane aria-label={t('mail.detail.pane')} $standalone={standalone}>
       <MailSubjectTranslationProvider sourceSubject={data?.subject ?? ''}>
-        <PaneScroller>
+        <PaneScroller aria-label={data?.subject}>
           <Page>
             <PaneTitle
               item={data && { ...data, type: 'mail', id: data.mailId }}

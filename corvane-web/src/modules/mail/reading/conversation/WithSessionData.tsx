@@ -60,7 +60,7 @@ export function WithSessionData(props: WithSessionDataProps) {
         extraHeaderActions={props.extraHeaderActions}
       />
       <JoinedAboveButton mails={joinedAbove} onClick={showTop} />
-      <PaneScroller onScroll={onScroll}>
+      <PaneScroller aria-label={sessionData.subject} onScroll={onScroll}>
         <div ref={rows}>
           {mailList.map((mail, index) => (
             <SessionMailItem
