@@ -65,6 +65,16 @@ it('writes on with a menu open, which closes', async () => {
   expect(bodyEditor().element().textContent).toMatch(/^One two/);
 });
 
+it('leaves the keyword of a search out of the text after a look at the reminders', async () => {
+  await startWriting('One');
+  await button('Reminders').click();
+  await expect.element(page.getByRole('dialog', { name: 'Reminders' })).toBeVisible();
+  const search = page.getByPlaceholder('Search mail, people and files');
+  await search.click();
+  await userEvent.keyboard('crane');
+  await expect.element(search).toHaveValue('crane');
+});
+
 it('writes where the user clicks, over nothing that was selected before', async () => {
   await startWriting('One{Enter}Two');
   const lines = () => [...bodyEditor().element().children].slice(0, 2);

@@ -48,7 +48,7 @@ export function SideDrawer({
   }, [open, hasOpened]);
   const { onClose } = drawer;
   const closeBeside = useEffectEvent(({ target }: MouseEvent) => {
-    if (target instanceof Element && target.closest(`${pages}, nav`)) onClose();
+    if (target instanceof Element && target.closest(`${pages}, nav, search`)) onClose();
   });
   useEffect(() => {
     if (!open || !isModal) return;
