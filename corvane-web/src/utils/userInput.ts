@@ -95,8 +95,9 @@ function listen(): void {
       if (repeat || ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta'].includes(key)) return;
       if (key.length > 1) isLastPressKey = true;
       if (key === 'Tab') isTabbing = true;
-      // In a text, the other keys only move the caret.
-      if (movingKeys.test(key)) isMoving = key === 'Tab' || !isTextField(target);
+      // In a text, the other keys write or move the caret, also after Tab has led from field to field.
+      if (isTextField(target)) isMoving = key === 'Tab';
+      else if (movingKeys.test(key)) isMoving = true;
       // Once the list or calendar has closed.
       if (key === 'Escape' && isChoosing(target)) setTimeout(endChoice);
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));

@@ -302,6 +302,21 @@ it('takes what is typed once the mail in the tab behind it is hidden or sent', a
   await expect.element(bodyEditor()).toMatchTextContent('Early. One Two');
 });
 
+it('takes what is typed once a short mail was written and sent by keys from a folder', async () => {
+  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
+  await writeInPopup();
+  await page.getByRole('treeitem', { name: 'Sent' }).first().click();
+  await userEvent.keyboard(' One');
+  await button('New mail').first().click();
+  const recipients = page.getByRole('tabpanel').getByRole('combobox', { name: 'To' });
+  await expect.element(recipients).toHaveFocus();
+  await userEvent.keyboard(`${colleagueEmail};{Tab}Crane 7{Tab}Seven.`);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(recipients).not.toBeInTheDocument();
+  await userEvent.keyboard('Done');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. OneDone');
+});
+
 it('takes what is typed after a look at a mail in another window', async () => {
   await writeInPopup();
   await page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?').dblClick();
