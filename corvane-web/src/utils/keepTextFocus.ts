@@ -6,6 +6,10 @@ const writtenPage = '[data-compose-id]';
 /** A tab, or a small window in front of it. */
 export const pages = '[role="tabpanel"], [data-popup-window]';
 
+/** Also for what is in neither of them, such as two fields of a dialog. */
+export const isInSamePage = (element: Element, target: EventTarget | null) =>
+  target instanceof Element && target.closest(pages) === element.closest(pages);
+
 /** A space presses them. */
 export const buttons = 'a, button, [role="button"], [type="checkbox"], [type="radio"]';
 /** These have no use for what is typed next. A frame only holds the focus, and a document scrolls. */

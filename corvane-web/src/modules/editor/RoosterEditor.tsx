@@ -13,7 +13,7 @@ import {
 import { useTheme } from 'styled-components';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { findWritingField } from '#web/utils/keepTextFocus.ts';
+import { findWritingField, isInSamePage } from '#web/utils/keepTextFocus.ts';
 import { isTabForward } from '#web/utils/tabKey.ts';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
@@ -101,8 +101,11 @@ export function RoosterEditor(props: RoosterEditorProps) {
   // A click that opens a panel leaves the focus where the user writes, which can be the subject.
   useEffect(() => {
     if (!popovers.hasActive) return;
+    // Keys in another tab or window are for what is there.
     const isOutside = ({ target }: Event) =>
-      target instanceof Node && !container.current?.contains(target);
+      container.current &&
+      isInSamePage(container.current, target) &&
+      !container.current.contains(target as Node);
     const closeOnEscape = (event: Event & { key: string }) => {
       if (event.key !== 'Escape' || !isOutside(event)) return;
       popovers.close();

@@ -1,7 +1,7 @@
 import { EmojiLOutlinedIcon, LinkLOutlinedIcon, SheetLOutlinedIcon } from 'corvane-component';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { pages } from '#web/utils/keepTextFocus.ts';
+import { isInSamePage } from '#web/utils/keepTextFocus.ts';
 import { useEditorUi } from '../core/useEditorUi.ts';
 import { LinkForm } from '../links/LinkForm.tsx';
 import { saveLink } from '../links/linkEditing.ts';
@@ -91,10 +91,7 @@ export function LinkItem() {
     <PopoverShell
       {...popover.shell}
       // Whoever looks the address up in another tab or window finds the form as they left it.
-      onClickOutside={({ target }) => {
-        const page = session.area.closest(pages) ?? document;
-        if (page.contains(target as Node)) popover.close();
-      }}
+      onClickOutside={({ target }) => isInSamePage(session.area, target) && popover.close()}
       content={
         <LinkForm
           // One that is still closing shows what it was opened for before.
