@@ -46,6 +46,9 @@ const choices = '.ant-picker input, .ant-select input';
 
 const fontSize = '[inputmode="decimal"]';
 
+/** Whoever has made one goes on in the text. */
+const isChoice = (field: Element) => field.matches(`${choices}, ${fontSize}`);
+
 /** Also a font size, and the people in a form, such as those who may change a template. */
 const settledFields = `${choices}, ${fontSize}, form [role="combobox"]`;
 
@@ -71,6 +74,10 @@ let written: readonly HTMLElement[] = [];
  */
 export function findTextToGoOn(focused: Element | null): HTMLElement | undefined {
   const modal = focused ? findModal(focused) : undefined;
+  const { button, field } = leftField ?? {};
+  // In a menu or drawer that has been opened from there, such as the search.
+  const isFromField = button && belongsToButton(focused, button) && !modal;
+  if (isFromField && field && !isChoice(field) && isShown(field)) return field;
   if (focused && isInMenu(focused)) return findTextBefore(focused, modal);
   const text = written.findLast((one) => isShown(one) && !one.closest('[inert]'));
   if (!text || modal?.contains(text) === false) return undefined;
@@ -149,8 +156,9 @@ export function keepTextFocus(event: MouseEvent): void {
  * in the text. Returns whether there is such a place.
  */
 function settle(field: HTMLElement): boolean {
-  const isChoice = field.matches(`${choices}, ${fontSize}`);
-  const next = isChoice ? findTextBefore(field, findModal(field)) : field.closest(forms) && field;
+  const next = isChoice(field)
+    ? findTextBefore(field, findModal(field))
+    : field.closest(forms) && field;
   if (!next) return false;
   field.blur();
   next.focus({ preventScroll: true });
