@@ -286,9 +286,11 @@ function findModal(element: Element) {
   return [...modals].findLast((modal) => modal.contains(element) || (isBeside && isShown(modal)));
 }
 
-/** Dialogs return the focus themselves. */
+/** First of all in the same tab or window. Dialogs return the focus themselves. */
 function findTextBefore(element: Element, modal: Element | undefined) {
-  const text = texts.findLast((one) => one !== element && isShown(one));
+  const page = element.closest(pages);
+  const others = texts.filter((one) => one !== element && isShown(one));
+  const text = others.findLast((one) => page?.contains(one)) ?? others.at(-1);
   return text && modal?.contains(text) !== false ? text : undefined;
 }
 
