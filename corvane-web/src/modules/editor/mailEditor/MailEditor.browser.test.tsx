@@ -179,6 +179,17 @@ describe('mentions', () => {
     expect(onMentionSelect).toHaveBeenLastCalledWith([people[1]]);
   });
 
+  it('offers nobody in exchange for what is written after someone has been ticked', async () => {
+    const { handle, text } = await renderEditor('', { searchPeople });
+    handle.focus();
+    await userEvent.keyboard('@Ada');
+    await page.getByTestId('mention-tick-ada@example.test').click();
+    await expect.element(button('Mention 1 person')).toBeVisible();
+    await userEvent.keyboard(' has them');
+    await expect.element(button('Mention 1 person')).not.toBeInTheDocument();
+    expect(text()).toBe('@Ada has them');
+  });
+
   it('leaves a quickly typed email address alone', async () => {
     const { handle, body } = await renderEditor('', { searchPeople });
     handle.focus();

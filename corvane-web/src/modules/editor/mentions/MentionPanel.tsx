@@ -41,7 +41,7 @@ interface MentionPanelProps {
   onClose: () => void;
 }
 
-/** Shows nothing without matches, so that typing an email address is not disturbed. */
+/** Shows nothing without matches, so that it neither disturbs nor replaces what the user goes on to write. */
 export function MentionPanel({ root, marker, query, onSelect, ...props }: MentionPanelProps) {
   const { t } = useTranslation();
   const [found, setFound] = useState<{ query?: string; people: readonly MailBoxDisplayItem[] }>({
@@ -88,7 +88,7 @@ export function MentionPanel({ root, marker, query, onSelect, ...props }: Mentio
     blur: props.onClose,
   });
 
-  if (people.length === 0 && ticked.length === 0) return null;
+  if (people.length === 0) return null;
   return (
     <SuggestionPanel
       anchor={marker}
