@@ -302,6 +302,22 @@ it('takes what is typed once the mail in the tab behind it is hidden or sent', a
   await expect.element(bodyEditor()).toMatchTextContent('Early. One Two');
 });
 
+it('takes what is typed while the assistant is asked for something in a tab behind', async () => {
+  const { sdk } = await writeInPopup();
+  const { accountId, mailSDK } = sdk;
+  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Assistant', exact: true }).click();
+  const request = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await expect.element(request).toHaveFocus();
+  await userEvent.keyboard('Thanks for');
+  await page.getByRole('tab', { name: 'Mail' }).click();
+  await userEvent.keyboard(' One');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
+  await page.getByRole('tab', { name: 'New mail' }).click();
+  await userEvent.keyboard(' the plan');
+  await expect.element(page.getByText('Thanks for the plan')).toBeVisible();
+});
+
 it('takes what is typed once a short mail was written and sent by keys from a folder', async () => {
   localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
   await writeInPopup();

@@ -3,6 +3,7 @@ import {
   type MouseEvent,
   type Ref,
   useEffect,
+  useId,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -95,6 +96,7 @@ function OstrandContent({
   const { controller, subject, readOnly } = useControllerContext();
   const container = useRef<HTMLDivElement>(null);
   const textarea = useRef<HTMLTextAreaElement>(null);
+  const textareaId = useId();
   const zoomer = useRef<HTMLDivElement>(null);
   const zoom = useZoom(zoomer);
   const getContainer = useRef(getScrollableContainer);
@@ -151,6 +153,8 @@ function OstrandContent({
     <div
       ref={container}
       {...{ [Selector.content]: 'true' }}
+      // It lies elsewhere in the page.
+      aria-owns={textareaId}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: passes the focus on to the text area.
       tabIndex={0}
       style={{ ...editorStyle, ...style }}
@@ -191,6 +195,7 @@ function OstrandContent({
       />
       <HiddenTextarea
         ref={textarea}
+        id={textareaId}
         root={content}
         readOnly={readOnly}
         placeholder={placeholder}

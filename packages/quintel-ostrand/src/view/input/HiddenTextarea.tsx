@@ -45,6 +45,7 @@ interface HiddenTextareaProps {
   ref: RefObject<HTMLTextAreaElement | null>;
   /** Where the document is shown. */
   root: { readonly current: Element | null };
+  id: string;
   readOnly: boolean;
   placeholder: string;
   'aria-label'?: string | undefined;
