@@ -14,6 +14,7 @@ import {
   writeAccountPath,
   writeQuery,
 } from '#web/service/tabs/index.ts';
+import { returnToPage } from '#web/utils/focusFrame.ts';
 import { getDefaultEventTimeFromNow } from './buildDefaultEventTime.ts';
 import { hasTypedTitle, startEventTypeAhead } from './editor/startEventTypeAhead.ts';
 
@@ -168,6 +169,6 @@ export function openEditCalendarEventTab(
   editEvent: CalendarEventTarget,
 ): void {
   const open = findEditTab(accountId, editEvent);
-  const model = open?.props.composeEventRM ?? calendarSDK.getComposeEventRM({ editEvent });
-  openComposeEventTabUsingRM(model, accountId);
+  if (open) returnToPage(open);
+  else openComposeEventTabUsingRM(calendarSDK.getComposeEventRM({ editEvent }), accountId);
 }

@@ -4,6 +4,7 @@ import type {
   MailItemTarget,
   MailSDK,
 } from 'corvane-core-sdk';
+import { returnToPage } from '#web/utils/focusFrame.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { startMailTypeAhead } from '../composer/typeAhead.ts';
 import { getForwardLabels, getReplyLabels, type LabelOptions } from '../quote/quoteLabels.ts';
@@ -29,8 +30,12 @@ export function openComposeTabV2(props: ComposeTabProps): void {
   const isOpen: ComposeWindowTest = (window) =>
     window.identifier === identifier && !getPageMemory(window.composer).isLeaving;
   const openTab = identifier ? composeTabConfig.findTabByProps(isOpen) : undefined;
-  if (!openTab) startMailTypeAhead(props.composer);
-  (openTab ?? composeTabConfig.openTab({ props })).focus();
+  if (openTab) {
+    returnToPage(openTab);
+    return;
+  }
+  startMailTypeAhead(props.composer);
+  composeTabConfig.openTab({ props }).focus();
 }
 
 export function openComposeTabFromDraft(deps: OpenerDeps, draftMailId: string): void {
@@ -161,6 +166,6 @@ function openOnce(
 
 function focusWindow(test: ComposeWindowTest): boolean {
   const window = composeTabConfig.findTabByProps(test) ?? findComposePopup(test);
-  window?.focus();
+  if (window) returnToPage(window);
   return window !== undefined;
 }

@@ -342,6 +342,39 @@ it('takes what is typed after a look at a mail in another window', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One');
 });
 
+it('leaves the focus to a reply or event in a tab that is opened again', async () => {
+  const { sdk } = await writeInPopup();
+  const inTab = (name: string) => page.getByRole('tabpanel').getByRole('textbox', { name });
+  const write = () => popup().getByRole('textbox', { name: 'Message body' }).click();
+  // The window covers some of these. As a press does, this leaves the focus in the text.
+  async function press(name: string) {
+    const target = await page.getByRole('button', { name, exact: true }).first().findElement();
+    target.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  }
+  const mail = page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?');
+  await mail.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
+  await expect.element(inTab('Message body')).toHaveFocus();
+  await page.getByRole('tab', { name: 'Mail' }).click();
+  await mail.click();
+  await write();
+  await press('Reply');
+  await expect.element(inTab('Message body')).toHaveFocus();
+
+  async function edit() {
+    openCalendarTab({ accountId: sdk.accountId });
+    await write();
+    const event = page.getByRole('button', { name: /^Operations stand-up/ });
+    await event.first().click();
+    await press('Edit event');
+    await expect.element(page.getByRole('radio', { name: 'This occurrence' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(inTab('Title'), { timeout: 5000 }).toHaveFocus();
+  }
+  await edit();
+  await edit();
+});
+
 it('keeps the form of a link while the user looks up its address', async () => {
   const { sdk } = await writeInPopup();
   const openForm = async () => {
