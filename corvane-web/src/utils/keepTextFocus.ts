@@ -81,7 +81,7 @@ export function findTextToGoOn(focused: Element | null): HTMLElement | undefined
   if (focused && isInMenu(focused)) return findTextBefore(focused, modal);
   const text = written.findLast((one) => isShown(one) && !one.closest('[inert]'));
   if (!text || modal?.contains(text) === false) return undefined;
-  const isBeside = findPage(text) !== (focused?.closest(pages) ?? null);
+  const isBeside = text.closest(pages) !== (focused?.closest(pages) ?? null);
   return isBeside ? text : undefined;
 }
 
@@ -222,11 +222,11 @@ const isVisible = (element: Element) => element.checkVisibility({ visibilityProp
 const findPlace = (field: Element): Element =>
   (field.id && document.querySelector(`[aria-owns="${CSS.escape(field.id)}"]`)) || field;
 
-const findPage = (field: Element) => findPlace(field).closest(pages);
-
 /** Some fields fade out, and so are still visible for a moment after another tab has come to the front. */
-const isShown = (field: Element) =>
-  isVisible(findPlace(field)) && isVisible(findPage(field) ?? field);
+function isShown(field: Element): boolean {
+  const place = findPlace(field);
+  return isVisible(place) && isVisible(place.closest(pages) ?? place);
+}
 
 /** For keys on the button that has taken the focus from a field: the next words are for that, or the text. */
 export function returnToLeftField({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {

@@ -435,6 +435,21 @@ it('goes on in a half-typed request for the assistant after a press on its windo
   await expect.element(request).toHaveFocus();
 });
 
+it('goes on in a half-typed request for the assistant after a click on the mail in the list', async () => {
+  await renderWindow();
+  const mail = page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?');
+  await mail.click();
+  await button('Say it your way').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Agree' }).click();
+  const request = page.getByRole('textbox', { name: 'What should the assistant write?' });
+  await expect.element(request).toHaveFocus();
+  await userEvent.keyboard('Thanks for');
+  await mail.click();
+  await expect.element(request).not.toHaveFocus();
+  await userEvent.keyboard(' the plan');
+  await expect.element(page.getByText('Thanks for the plan')).toBeVisible();
+});
+
 it('goes on in the text after a mail was dropped on its window', async () => {
   await writeInPopup();
   const row = page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?');
