@@ -239,6 +239,11 @@ it.each<[string, string[], Step[]]>([
     [press('Shift+Control+ArrowRight'), { kind: 'type', text: 'x' }],
   ],
   [
+    'what is typed in front of a table at the start, after Shift and an arrow have selected nothing',
+    ['<table border="1"><tbody><tr><td>one two</td></tr></tbody></table>'],
+    [press('Shift+ArrowRight'), { kind: 'type', text: 'x' }, { kind: 'breakAndJoin' }],
+  ],
+  [
     'cells that are selected down to the last row',
     [
       '<table border="1"><tbody><tr><td>one</td><td>two</td></tr><tr><td>three</td><td>four</td></tr></tbody></table>',

@@ -31,7 +31,8 @@ function leavesCell(selection: DOMSelection | null): boolean {
 /**
  * Corrects the ends of a selection for the core, which looks for them among the children of elements. If
  * it ends in one that has none, as a horizontal line, all that follows would count as selected. If it
- * begins right before a table at the start of the text, what is typed would land there, not in the cell.
+ * begins right before a table at the start of the text, what is typed would land there, not in the cell; up
+ * to the start of that cell, nothing is selected yet.
  * If it ends behind a text in which the caret was before, only the part before that caret would count.
  */
 export const keepSelectionEnds: Partial<CoreApiMap> = {
@@ -51,8 +52,10 @@ export const keepSelectionEnds: Partial<CoreApiMap> = {
       return selection.lastRow > lastRow ? { ...selection, lastRow } : selection;
     }
     if (selection?.type !== 'range') return selection;
-    const { startContainer, endContainer, collapsed } = selection.range;
-    const firstCell = collapsed ? undefined : findFirstCell(selection.range);
+    const { startContainer, endContainer, endOffset } = selection.range;
+    const firstCell = findFirstCell(selection.range);
+    const isBeforeCell = endContainer === firstCell && endOffset === 0;
+    const collapsed = selection.range.collapsed || isBeforeCell;
     const lastText = findLastText(selection.range);
     if (!firstCell && !lastText && !isVoid(startContainer) && !isVoid(endContainer)) {
       return selection;
@@ -61,8 +64,8 @@ export const keepSelectionEnds: Partial<CoreApiMap> = {
     if (isVoid(endContainer) && !collapsed) range.setEndAfter(endContainer);
     if (lastText) range.setEnd(lastText, lastText.length);
     if (isVoid(startContainer)) range.setStartBefore(startContainer);
-    if (firstCell) range.setStart(firstCell, 0);
     if (collapsed) range.collapse(true);
+    else if (firstCell) range.setStart(firstCell, 0);
     return { ...selection, range };
   },
   setDOMSelection(core, selection, skipSelectionChangedEvent) {
