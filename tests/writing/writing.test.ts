@@ -408,6 +408,11 @@ it.each<[string, string[], Step[]]>([
     [press('Control+a'), press('Tab')],
   ],
   [
+    'a horizontal line in the list of such a quote',
+    ['<ul><li><blockquote>one<ul><li><hr></li></ul></blockquote></li></ul>', '<div>two</div>'],
+    ['Control+a', 'Tab', 'Shift+Tab'].map(press),
+  ],
+  [
     'the line below the spaces of Tab in an empty line, when only the line break between them is deleted',
     ['<div><br></div><div><b>one</b></div>'],
     ['Tab', 'Shift+ArrowRight', 'Delete'].map(press),

@@ -9,8 +9,6 @@ import type {
   FormatContentModelContext,
   ReadonlyContentModelBlockGroup,
   ShallowMutableContentModelDocument,
-  ShallowMutableContentModelSegment,
-  ShallowMutableContentModelTableCell,
 } from 'roosterjs-content-model-types';
 
 type Body = ShallowMutableContentModelDocument;
@@ -21,23 +19,49 @@ const isItem = ({ blockGroupType }: Group) => blockGroupType === 'ListItem';
 const asBody = (body: Body, group: Group): Body =>
   group === body ? body : { ...body, blocks: mutateBlock(group).blocks };
 
+/** A segment, cell, or block without segments, as a horizontal line. */
+interface Selectable {
+  isSelected?: boolean;
+}
+
+/** Returns the selected cells, and what else is selected with the groups from around it up to the body. */
+function findSelected(body: Body) {
+  const cells: Selectable[] = [];
+  const parts: [part: Selectable, path: readonly Group[]][] = [];
+  iterateSelections(
+    body,
+    (path, place, block, segments) => {
+      const cell = place?.table.rows[place.rowIndex]?.cells[place.colIndex];
+      if (block) {
+        mutateBlock(block);
+        for (const part of segments ?? [block as Selectable]) parts.push([part, path]);
+      } else if (cell) cells.push(mutateBlock(cell));
+    },
+    { includeListFormatHolder: 'never' },
+  );
+  return { cells, parts };
+}
+
 interface ListPart {
-  segments: Set<ShallowMutableContentModelSegment>;
+  selected: Set<Selectable>;
   /** The list item that a quote or table with this list is in. */
   outerItem?: Group | undefined;
 }
 
 /** Returns the parts of the body in which the core finds the selected list items. */
-function findListParts(body: Body): Map<Group, ListPart> {
+function findListParts(
+  body: Body,
+  selected: ReturnType<typeof findSelected>['parts'],
+): Map<Group, ListPart> {
   const parts = new Map<Group, ListPart>();
   const movedItems = new Set<Group | undefined>();
-  for (const [segment, , path] of getSelectedSegmentsAndParagraphs(body, false, true, true)) {
+  for (const [selectable, path] of selected) {
     // The path leads from the innermost group to the body.
     const item = path.findIndex(isItem);
     const outer = path.findIndex((group, index) => index > item && isItem(group));
     const root = (item >= 0 && path[outer - 1]) || body;
-    const part = parts.get(root) ?? { segments: new Set(), outerItem: path[outer] };
-    part.segments.add(segment);
+    const part = parts.get(root) ?? { selected: new Set(), outerItem: path[outer] };
+    part.selected.add(selectable);
     parts.set(root, part);
     const isInCell = path.slice(0, item).some((group) => group.blockGroupType === 'TableCell');
     if (!isInCell) movedItems.add(path[item]);
@@ -48,41 +72,26 @@ function findListParts(body: Body): Map<Group, ListPart> {
   return parts;
 }
 
-function findSelectedCells(body: Body): ShallowMutableContentModelTableCell[] {
-  const cells: ShallowMutableContentModelTableCell[] = [];
-  iterateSelections(
-    body,
-    (_path, place, block) => {
-      const cell = block ? undefined : place?.table.rows[place.rowIndex]?.cells[place.colIndex];
-      if (cell) cells.push(mutateBlock(cell));
-    },
-    { includeListFormatHolder: 'never' },
-  );
-  return cells;
-}
-
 /**
  * Runs a command for the selected list items. The core doesn't look for lists inside of list items, as in
  * a quote or table there, and would fail: each of them is edited as if it were the whole body.
  */
 export function editLists(body: Body, edit: (part: Body) => boolean): boolean {
-  const selected = getSelectedSegmentsAndParagraphs(body, false, true, true).map(
-    ([segment]) => [segment, segment.isSelected] as const,
-  );
-  const parts = findListParts(body);
+  const { cells, parts: found } = findSelected(body);
+  const selected = found.map(([part]) => [part, part.isSelected] as const);
+  const parts = findListParts(body, found);
   const [[only, part] = []] = parts;
-  if (parts.size <= 1 && (!part || part.segments.size === selected.length)) {
+  if (parts.size <= 1 && (!part || part.selected.size === selected.length)) {
     return edit(asBody(body, only ?? body));
   }
 
-  const cells = findSelectedCells(body);
   for (const cell of cells) delete cell.isSelected;
   let isChanged = false;
-  for (const [root, { segments }] of parts) {
-    for (const [segment] of selected) segment.isSelected = segments.has(segment);
+  for (const [root, part] of parts) {
+    for (const [selectable] of selected) selectable.isSelected = part.selected.has(selectable);
     if (edit(asBody(body, root))) isChanged = true;
   }
-  for (const [segment, wasSelected] of selected) segment.isSelected = wasSelected;
+  for (const [selectable, wasSelected] of selected) selectable.isSelected = wasSelected;
   for (const cell of cells) cell.isSelected = true;
   return isChanged;
 }
