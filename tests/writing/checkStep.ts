@@ -415,7 +415,8 @@ function checkKeys(
 export function remember(step: Step, before: Writing, after: Writing, history: History): void {
   const isCopy = step.kind === 'press' && ['Control+c', 'Control+x'].includes(step.keys);
   if (isCopy && !isCaret(before)) {
-    history.clipboard = readSelected(before);
+    // Whole cells bring their table, which is no part of a line.
+    history.clipboard = readSelected(before) + (before.hasSelectedCells ? '\n' : '');
     history.hasCopiedCells = before.selected.some(([start]) =>
       partAt(before, start).includes('cell'),
     );
