@@ -75,7 +75,8 @@ const entrySource = `
   };
 `;
 
-const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+/** Large enough for the mouse. */
+const picture = Buffer.from('R0lGODlhGAAYAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 
 /**
  * A production build of the compose editor in a browser without network. The page also runs
