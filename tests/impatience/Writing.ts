@@ -47,7 +47,10 @@ export class Writing {
   /** Whether the mail has any text that was typed for this one. */
   isIn(mail: WrittenMail): boolean {
     const own = this.#listWords();
-    return findWords(Object.values(mail).flat().join(' ')).some((word) => own.has(word));
+    // A later reply quotes what was sent before.
+    const [body = ''] = mail.body.split('-----');
+    const text = Object.values({ ...mail, body }).flat().join(' ');
+    return findWords(text).some((word) => own.has(word));
   }
 
   #listWords(): Set<string> {
