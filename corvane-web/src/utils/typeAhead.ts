@@ -381,15 +381,14 @@ export function typeOn(
 const escapeKey = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
 
 /**
- * What takes no letters leaves them to the text behind or beside it: a menu, a drawer, or another tab or window, in
- * which the user has only looked something up.
+ * What takes no letters leaves them to the text behind or beside it: a menu, a drawer, a sidebar, or another tab or
+ * window, in which the user has only looked something up.
  */
 function typeOnInText(event: KeyboardEvent): void {
   const { activeElement } = document;
   const letter = typeKey('', event);
   const layer = activeElement?.closest('[role="menu"], .ant-drawer');
-  const isElsewhere = layer || isFocusFree() || activeElement?.closest(pages);
-  if (!letter || letter === '\n' || !isElsewhere || event.defaultPrevented) return;
+  if (!letter || letter === '\n' || event.defaultPrevented) return;
   const text = isTextField(activeElement) ? undefined : findTextToGoOn(activeElement);
   if (!text) return;
   const close = () => void layer?.dispatchEvent(new KeyboardEvent('keydown', escapeKey));

@@ -423,6 +423,19 @@ it('takes what is typed while the card of an event beside it is open, and after'
   await expect.element(bodyEditor()).toMatchTextContent('One. Two. Three.');
 });
 
+it('takes what is typed while the quick settings are open, and changes none of them', async () => {
+  await writeInPopup();
+  await button('Settings').first().click();
+  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+  await expect.element(page.getByRole('region', { name: 'Quick settings' })).toHaveFocus();
+  const preview = page.getByRole('switch', { name: 'Preview text' });
+  await preview.click();
+  await expect.element(preview).not.toBeChecked();
+  await userEvent.keyboard(' One');
+  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
+  await expect.element(preview).not.toBeChecked();
+});
+
 it('goes on in a half-typed request for the assistant after a press on its window', async () => {
   await writeInPopup();
   await click('Assistant');
