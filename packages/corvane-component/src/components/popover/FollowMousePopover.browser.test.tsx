@@ -1,5 +1,6 @@
 import { tokens } from 'corvane-design-tokens';
-import { expect, it, vi } from 'vitest';
+import { createPortal } from 'react-dom';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
@@ -37,4 +38,25 @@ it('opens over its child, follows the pointer once a frame and closes', async ()
 
   await userEvent.hover(screen.getByRole('button'));
   await expect.element(card).not.toBeInTheDocument();
+});
+
+it('stays closed if the pointer only crosses its child, also on its way from the page itself', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <FollowMousePopover content="A summary">
+        <p style={{ margin: 0 }}>Quarterly figures</p>
+      </FollowMousePopover>
+      <button type="button">Elsewhere</button>
+      {/* A menu, which has closed. */}
+      {createPortal(null, document.body)}
+    </KitThemeProvider>,
+  );
+  await userEvent.hover(document.body, { position: { x: 200, y: 300 } });
+  await userEvent.hover(screen.getByText('Quarterly figures'));
+  await userEvent.hover(screen.getByRole('button'));
+  vi.runAllTimers();
+  await nextFrame();
+  expect(screen.getByRole('tooltip').query()).toBeNull();
 });

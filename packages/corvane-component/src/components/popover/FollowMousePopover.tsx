@@ -79,6 +79,8 @@ export function FollowMousePopover({ content, children }: FollowMousePopoverProp
   };
   const open = (event: MouseEvent) => {
     follow(event);
+    // React calls this twice for a pointer that was over the body itself, as when a menu above has closed.
+    cancelOpening.current?.();
     cancelOpening.current = setLifecycleTimeout(() => setIsOpen(true), OpenDelay);
   };
 
