@@ -49,7 +49,9 @@ export class Writing {
     const own = this.#listWords();
     // A later reply quotes what was sent before.
     const [body = ''] = mail.body.split('-----');
-    const text = Object.values({ ...mail, body }).flat().join(' ');
+    const text = Object.values({ ...mail, body })
+      .flat()
+      .join(' ');
     return findWords(text).some((word) => own.has(word));
   }
 
