@@ -16,6 +16,7 @@ import {
 } from '#web/service/tabs/index.ts';
 import { returnToPage } from '#web/utils/focusFrame.ts';
 import { getDefaultEventTimeFromNow } from './buildDefaultEventTime.ts';
+import { findEventPopup } from './editor/eventPopups.ts';
 import { hasTypedTitle, startEventTypeAhead } from './editor/startEventTypeAhead.ts';
 
 export type ComposeEventTabProps = {
@@ -168,7 +169,12 @@ export function openEditCalendarEventTab(
   { calendarSDK, accountId }: EventAccount,
   editEvent: CalendarEventTarget,
 ): void {
-  const open = findEditTab(accountId, editEvent);
+  const open =
+    findEditTab(accountId, editEvent) ??
+    findEventPopup(
+      ({ model, accountId: owner }) =>
+        owner === accountId && idOf(model.editEvent) === idOf(editEvent),
+    );
   if (open) returnToPage(open);
   else openComposeEventTabUsingRM(calendarSDK.getComposeEventRM({ editEvent }), accountId);
 }

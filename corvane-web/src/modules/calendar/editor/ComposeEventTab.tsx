@@ -9,7 +9,7 @@ import {
   composeCalendarEventTabConfig,
 } from '../composeEventTabConfig.ts';
 import { EventEditorLayout } from './EventEditorLayout.tsx';
-import { isHeldByPopup } from './eventPopups.ts';
+import { findEventPopup } from './eventPopups.ts';
 import { startEventTypeAhead } from './startEventTypeAhead.ts';
 import { useEventEditor } from './useEventEditor.ts';
 
@@ -56,7 +56,7 @@ export function ComposeEventTab({
       const isOpen = composeCalendarEventTabConfig.findTabByProps(
         (props) => props.composeEventRM === composeEventRM,
       );
-      if (isOpen || isHeldByPopup(composeEventRM)) return;
+      if (isOpen || findEventPopup(({ model }) => model === composeEventRM)) return;
       stopTypeAhead(composeEventRM);
       composeEventRM.dispose();
     },

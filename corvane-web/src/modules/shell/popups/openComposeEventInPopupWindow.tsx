@@ -34,7 +34,7 @@ export function openComposeEventInPopupWindow(
 ): void {
   const { accountId, defaultCollapsed, openPosition = { x: 0, y: 0 } } = options;
   const page = createRef<CompactEventPageHandle>();
-  const release = holdInPopup(model);
+  const release = holdInPopup({ model, accountId, focus: () => popup.restore() });
   let isExpanded = false;
 
   async function requestClose() {

@@ -2,7 +2,7 @@ import { ok, serializeResult } from 'corvane-err-utils';
 import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { LocalStateKey } from '#web/hooks/index.ts';
 import { openCalendarTab, openCreateCalendarEventTab } from '#web/modules/calendar/index.ts';
 import { openComposeTabV2, popupTabs } from '#web/modules/compose/index.ts';
@@ -342,7 +342,7 @@ it('takes what is typed after a look at a mail in another window', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Early. One');
 });
 
-it('leaves the focus to a reply or event in a tab that is opened again', async () => {
+it('leaves the focus to a reply or event that is open already', async () => {
   const { sdk } = await writeInPopup();
   const inTab = (name: string) => page.getByRole('tabpanel').getByRole('textbox', { name });
   const write = () => popup().getByRole('textbox', { name: 'Message body' }).click();
@@ -361,7 +361,7 @@ it('leaves the focus to a reply or event in a tab that is opened again', async (
   await press('Reply');
   await expect.element(inTab('Message body')).toHaveFocus();
 
-  async function edit() {
+  async function edit(title: Locator) {
     openCalendarTab({ accountId: sdk.accountId });
     await write();
     const event = page.getByRole('button', { name: /^Operations stand-up/ });
@@ -369,10 +369,15 @@ it('leaves the focus to a reply or event in a tab that is opened again', async (
     await press('Edit event');
     await expect.element(page.getByRole('radio', { name: 'This occurrence' })).toHaveFocus();
     await userEvent.keyboard('{Enter}');
-    await expect.element(inTab('Title'), { timeout: 5000 }).toHaveFocus();
+    await expect.element(title, { timeout: 5000 }).toHaveFocus();
   }
-  await edit();
-  await edit();
+  await edit(inTab('Title'));
+  await edit(inTab('Title'));
+
+  await dragOut('Operations stand-up');
+  const editor = popup('Edit event');
+  await editor.getByRole('button', { name: 'Minimise' }).click();
+  await edit(editor.getByRole('textbox', { name: 'Title' }));
 });
 
 it('keeps the form of a link while the user looks up its address', async () => {
