@@ -1,6 +1,12 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { isJustAskedFor, waitForTypingPause, watchUser, watchUserAndWindow } from './userInput.ts';
+import {
+  isJustAskedFor,
+  isMovingByKeys,
+  waitForTypingPause,
+  watchUser,
+  watchUserAndWindow,
+} from './userInput.ts';
 
 beforeEach(() => {
   document.body.innerHTML = '<button>Reply</button><input aria-label="To"><p>Text</p>';
@@ -110,4 +116,23 @@ it('holds a question back from a user who types, or has clicked into a field to 
   expect(await isHeldBack()).toBe(true);
   dispatch('mousedown', 'button');
   expect(await isHeldBack()).toBe(false);
+});
+
+it('knows who has got to a list by keys, also after writing in a menu of it, until a click', async () => {
+  const focus = (selector: string) => (element(selector) as HTMLElement).focus();
+  const isMovingAfter = async (act: () => Promise<unknown>) => {
+    await act();
+    return isMovingByKeys();
+  };
+  const writeInMenu = async () => {
+    focus('input');
+    await userEvent.keyboard('Invoices{Enter}');
+    focus('button');
+  };
+  const list = element('button');
+  expect(await isMovingAfter(() => userEvent.click(list))).toBe(false);
+  expect(await isMovingAfter(writeInMenu)).toBe(false);
+  expect(await isMovingAfter(() => userEvent.keyboard('{ArrowDown}'))).toBe(true);
+  expect(await isMovingAfter(writeInMenu)).toBe(true);
+  expect(await isMovingAfter(() => userEvent.click(list))).toBe(false);
 });

@@ -32,6 +32,8 @@ let isLastPressKey = false;
 /** Whoever has come to a field by the Tab key goes on from there by it. */
 let isTabbing = false;
 let isMoving = false;
+/** Lists and buttons that were used while moving by keys. A menu or dialog returns there, even after a text in it. */
+let usedByKeys = new WeakSet<EventTarget>();
 let isClosingList = false;
 
 const movingKeys = /^(Arrow|Page|Home|End|Tab)/;
@@ -98,6 +100,7 @@ function listen(): void {
       // In a text, the other keys write or move the caret, also after Tab has led from field to field.
       if (isTextField(target)) isMoving = key === 'Tab';
       else if (movingKeys.test(key)) isMoving = true;
+      if (target && isMoving) usedByKeys.add(target);
       // Once the list or calendar has closed.
       if (key === 'Escape' && isChoosing(target)) setTimeout(endChoice);
       if (!(isBusy(target) && /^(?:Enter| )$/.test(key))) note(classifyKey(event));
@@ -110,6 +113,7 @@ function listen(): void {
       isLastPressKey = false;
       isTabbing = false;
       isMoving = false;
+      usedByKeys = new WeakSet();
       isClosingList = closesList(target);
       // The second press of a double click belongs to the first. Whoever clicks into a field is about to type.
       if (detail <= 1 && !isBusy(target)) note(isTextField(target) ? 'typing' : 'command');
@@ -145,7 +149,8 @@ if (typeof window !== 'undefined') listen();
 export const isUsingKeys = () => isLastPressKey;
 
 /** Whether the user has got to where the focus is by arrow keys or Tab, and not by a click. */
-export const isMovingByKeys = () => isMoving;
+export const isMovingByKeys = () =>
+  isMoving || (document.activeElement !== null && usedByKeys.has(document.activeElement));
 
 /** Whether the last press belongs to a text, be it the space behind a word. */
 export const isTypingOn = () => lastPress === 'typing';
