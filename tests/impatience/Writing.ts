@@ -47,12 +47,7 @@ export class Writing {
   /** Whether the mail has any text that was typed for this one. */
   isIn(mail: WrittenMail): boolean {
     const own = this.#listWords();
-    // A later reply quotes what was sent before.
-    const [body = ''] = mail.body.split('-----');
-    const text = Object.values({ ...mail, body })
-      .flat()
-      .join(' ');
-    return findWords(text).some((word) => own.has(word));
+    return listWritten(mail).some((word) => own.has(word));
   }
 
   #listWords(): Set<string> {
@@ -76,11 +71,22 @@ export class Writing {
         ({ field, text }) => `“${text}” isn't in the ${field} of ${this.name}: “${read(field)}”`,
       );
     const own = this.#listWords();
-    const foreign = findWords(versions.flatMap((mail) => Object.values(mail).flat()).join(' '))
+    const foreign = versions
+      .flatMap(listWritten)
       .filter((word) => allWords.includes(word) && !own.has(word))
       .map((word) => `“${word}” was typed elsewhere, but stands in ${this.name}`);
     return [...missing, ...foreign];
   }
+}
+
+/** The words in a mail, but not in what it quotes, such as a reply that was sent before. */
+function listWritten(mail: WrittenMail): string[] {
+  const [body = ''] = mail.body.split('-----');
+  return findWords(
+    Object.values({ ...mail, body })
+      .flat()
+      .join(' '),
+  );
 }
 
 /** The words of this test, each of which is typed once. */

@@ -2,10 +2,10 @@ import { flushSync } from 'react-dom';
 import { getI18n } from 'react-i18next';
 import { findFrame, focusFrame } from './focusFrame.ts';
 import { isFocusFree } from './isFocusFree.ts';
-import { findTextToGoOn, noteText, pages } from './keepTextFocus.ts';
+import { buttons, findTextToGoOn, noteText, pages } from './keepTextFocus.ts';
 import { takeTypedOverQuestion } from './typedOverQuestion.ts';
 import { typeKey } from './typeKey.ts';
-import { isMovingByKeys, isTextField, isTypingOn } from './userInput.ts';
+import { isMovingByKeys, isTextField, isTypingOn, isUsingKeys } from './userInput.ts';
 
 /** The model of a mail or event that is being written, or a field of its page that opens later. */
 export interface Written {
@@ -421,7 +421,9 @@ if (typeof window !== 'undefined') {
     'keydown',
     (event) => {
       if (!event.isTrusted) return;
-      if (!isMovingByKeys()) typeOnInText(event);
+      // Screen readers lead to a button without any key that the page hears.
+      const isForButton = isUsingKeys() && document.activeElement?.matches(buttons);
+      if (!(isMovingByKeys() || isForButton)) typeOnInText(event);
       ignoreSpaceOfText(event);
     },
     true,
