@@ -13,6 +13,7 @@ import {
   dialog,
   findMails,
   findReceived,
+  folders,
   jonas,
   poll,
   sendButton,
@@ -186,6 +187,23 @@ it('takes a mail that is dragged from another account, but not an attachment', a
   await drop(new DataTransfer());
   dispatchEvent(new Event('dragend'));
   await expect.element(page.getByText(/belongs to another account/)).toBeVisible();
+  expect(composer.value.attachments).toHaveLength(1);
+});
+
+it('attaches the mails of a dropped conversation without an unsent reply', async () => {
+  const { backend, sdk, composer } = await startWriting('');
+  const mail = { email: sampleEmail, from: jonas, sessionId: 'quay-conversation' };
+  await backend.control.receiveMail({ ...mail, subject: 'Quay 4' });
+  const { drafts: folderId } = folders;
+  await backend.control.receiveMail({ ...mail, subject: 'Re: Quay 4', folderId });
+  const [received] = await findMails(backend, { about: 'Quay 4' });
+  getMailDrags().setDragSourceData({
+    sdk,
+    trait: {},
+    actionTarget: { type: 'session', ids: [received?.sessionId ?? ''] },
+  });
+  await drop(new DataTransfer());
+  await expect.element(card('Quay 4.eml')).toBeVisible();
   expect(composer.value.attachments).toHaveLength(1);
 });
 

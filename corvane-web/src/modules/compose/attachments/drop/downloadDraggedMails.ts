@@ -1,3 +1,4 @@
+import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { MailItemType } from 'corvane-interface';
 import type { CoreSDK } from '#web/hooks/index.ts';
@@ -26,7 +27,11 @@ async function listMailIds({
     const loaded = await sdk.requestClient.request('MailLoadSession', { sessionId });
     if (loaded.isErr()) return loaded;
     if (!loaded.value.session) return failure('The conversation no longer exists.');
-    mailIds.push(...loaded.value.session.mailList.map(({ mailId }) => mailId));
+    // A conversation includes its drafts, which aren't meant for others yet.
+    const mails = loaded.value.session.mailList.filter(
+      ({ folderId }) => folderId !== SystemFolderIds.draft,
+    );
+    mailIds.push(...mails.map(({ mailId }) => mailId));
   }
   return mailIds.length > maxDroppedMails ? tooManyMails() : ok(mailIds);
 }
