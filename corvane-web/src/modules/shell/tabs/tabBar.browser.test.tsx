@@ -58,6 +58,7 @@ it('returns the focus to beside a clicked button, or to one reached by keys, whe
   // It would open the next event.
   await userEvent.keyboard(' ');
   await expect.element(title).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
   await userEvent.keyboard('{Tab}');
   await expect.element(newEvent).toHaveFocus();
   await userEvent.keyboard('{Enter}');
