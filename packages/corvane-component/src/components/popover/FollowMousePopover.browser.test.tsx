@@ -1,4 +1,5 @@
 import { tokens } from 'corvane-design-tokens';
+import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -6,17 +7,21 @@ import { render } from 'vitest-browser-react';
 import { KitThemeProvider } from '../../theme/KitThemeProvider.tsx';
 import { FollowMousePopover } from './FollowMousePopover.tsx';
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-
-it('opens over its child, follows the pointer once a frame and closes', async () => {
-  const screen = await render(
+const renderRow = (menu?: ReactNode) =>
+  render(
     <KitThemeProvider tokens={tokens}>
       <FollowMousePopover content="A summary">
         <p style={{ margin: 0 }}>Quarterly figures</p>
       </FollowMousePopover>
       <button type="button">Elsewhere</button>
+      {menu}
     </KitThemeProvider>,
   );
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+it('opens over its child, follows the pointer once a frame and closes', async () => {
+  const screen = await renderRow();
   const row = screen.getByText('Quarterly figures');
   const card = screen.getByRole('tooltip');
   await userEvent.hover(row, { position: { x: 40, y: 5 } });
@@ -43,16 +48,8 @@ it('opens over its child, follows the pointer once a frame and closes', async ()
 it('stays closed if the pointer only crosses its child, also on its way from the page itself', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const screen = await render(
-    <KitThemeProvider tokens={tokens}>
-      <FollowMousePopover content="A summary">
-        <p style={{ margin: 0 }}>Quarterly figures</p>
-      </FollowMousePopover>
-      <button type="button">Elsewhere</button>
-      {/* A menu, which has closed. */}
-      {createPortal(null, document.body)}
-    </KitThemeProvider>,
-  );
+  const closedMenu = createPortal(null, document.body);
+  const screen = await renderRow(closedMenu);
   await userEvent.hover(document.body, { position: { x: 200, y: 300 } });
   await userEvent.hover(screen.getByText('Quarterly figures'));
   await userEvent.hover(screen.getByRole('button'));
