@@ -83,7 +83,6 @@ async function startApplication() {
     onRuntimeStartupDataChanged,
     dispatchRuntimeGlobalDataAvailable,
     createAccountConnection: () => ({ dispose: () => undefined }),
-    startupRetryInterval: 50,
     dispatchEventToRenderer: vi.fn(),
     onNewMail: vi.fn(),
     onFolderCountsChanged: vi.fn(),

@@ -151,8 +151,6 @@ export interface AccountInstanceDependencies {
   t: TFunction;
   /** Undefined in an edition without protected mail. */
   mailCrypto: MailCryptoDependency | undefined;
-  /** Milliseconds between two attempts to reach the service after a start without it. */
-  startupRetryInterval?: number;
 }
 
 /** The failure of a sign-in that its user has cancelled; nobody is told of it. */
