@@ -89,9 +89,7 @@ export interface MailRequests {
   CancelDelaySendMail(parameters: { uuid: string }): { mailId: string };
   MailForwardMail(parameters: {
     /** JSON text of the mails' ids. */
-    mails?: string;
-    /** JSON text of the conversations' ids. */
-    sessions?: string;
+    mails: string;
   }): { data?: { mailId: string; attachList?: AttachmentEntry[] } };
   MailGetReplyAllReceipients(parameters: {
     mailId: string;

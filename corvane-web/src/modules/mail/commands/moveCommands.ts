@@ -10,7 +10,6 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { joinSentences } from '#web/utils/strings.ts';
 import { getNavTitle } from '../shared/navTitle.ts';
 import { useGetNavigationData } from '../shared/useGetNavigationData.ts';
 import { canChange, isDraft } from './actionTarget.ts';
@@ -100,7 +99,12 @@ export function useDeleteCommands(input: TargetCommandInput): {
     run(target, {
       title: permanentTitle,
       relocation: { fromFolderId: trait.folderId },
-      getQuestion: (otherMailCount) => getPermanentQuestion(target, otherMailCount),
+      question: {
+        title: getPermanentTitle(target),
+        content: t('mail.delete.permanently.warning'),
+        okText: permanentTitle,
+        isDestructive: true,
+      },
       apply: mailSDK.permanentlyDeleteMail,
       successText: t('mail.delete.permanently.success'),
       failureKey: 'mail.delete.failed',
@@ -115,16 +119,6 @@ export function useDeleteCommands(input: TargetCommandInput): {
     }
     const kind = isMail ? 'mails' : 'sessions';
     return t(`mail.delete.permanently.confirm.${kind}`, { count: ids.length });
-  }
-
-  function getPermanentQuestion(target: MailActionTarget, otherMailCount: number) {
-    const others = t('mail.session.otherFolders.included', { count: otherMailCount });
-    return {
-      title: getPermanentTitle(target),
-      content: joinSentences(otherMailCount > 0 && others, t('mail.delete.permanently.warning')),
-      okText: permanentTitle,
-      isDestructive: true,
-    };
   }
 
   const applies = canChange(input.target, input.trait);

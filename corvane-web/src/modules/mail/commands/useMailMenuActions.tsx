@@ -77,7 +77,7 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
   );
   const useQuickReply = enableReplyInPopupWindow === 'all';
   const trust = useTrustMailAction({
-    target,
+    ...{ target, trait },
     enableMoveExistingMailsWhenTrustMail: true,
     reloadSpamMailList,
   });

@@ -6,7 +6,7 @@ import {
   whenFormsKept,
 } from 'corvane-testing/feature';
 import type { ReactNode } from 'react';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { type MailDragData, useMailDragDataAccessor } from '../shared/dragData.ts';
@@ -231,32 +231,6 @@ describe('arranging', () => {
     await backend.control.release({ request: 'MailOperateMails' });
     await expect.element(page.getByText('The folder is being emptied')).toBeVisible();
     expect(await findIn(invoices)).toHaveLength(20);
-  });
-
-  it('asks about two dropped conversations in their tab, one after the other', async () => {
-    const mails = createMailSource();
-    const { backend } = await renderSidebar({}, mails.view);
-    const field = document.body.appendChild(document.createElement('input'));
-    onTestFinished(() => field.remove());
-    field.focus();
-    const subjects = ['Berth 12', 'Tides'];
-    for (const subject of subjects) {
-      const mail = { email: sampleEmail, from: { email: colleagueEmail }, subject };
-      await backend.control.receiveMail({ ...mail, sessionId: subject, folderId: folderIds.crane });
-      const target = { type: 'session', ids: [subject], items: [{ subject }] } as const;
-      mails.drop(target, '2', rowOf('Invoices'));
-    }
-    await expect.element(page.getByText(/waiting for your answer/)).toBeVisible();
-    const questions = page.getByRole('dialog', { name: 'Include 1 mail in another folder?' });
-    await expect.element(questions).not.toBeInTheDocument();
-    await button('Mails').click();
-    for (const subject of subjects) {
-      const question = questions.filter({ hasText: subject });
-      await question.getByRole('button', { name: /^Move to/ }).click();
-    }
-    const listMoved = async () =>
-      (await listOnService(backend, { folderId: folderIds.invoices })).map((row) => row.subject);
-    await poll(listMoved).toEqual(expect.arrayContaining(subjects));
   });
 
   it('shows the service’s unread counts after a mix of commands', async () => {

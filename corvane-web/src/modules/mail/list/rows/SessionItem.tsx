@@ -48,6 +48,7 @@ export function SessionItem(props: SessionItemProps) {
   });
   const { icon, isReadMarker } = getSessionStatusRenderInfo({
     sessionId: id,
+    folderId,
     isRead: info.isRead,
     isReplied: status === MailReplyForwardStatus.Replied,
     isForwarded: status === MailReplyForwardStatus.Forwarded,
