@@ -1,15 +1,10 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { LoadMimeItemStorageTypes } from 'corvane-interface';
 import type { RpcCalendarEvent } from 'corvane-request-routes';
-import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getCalendarStore } from '../calendarStore.ts';
 import type { CalendarEventDetail } from '../records.ts';
 import { convertRpcEventDetailToCalendarEventDetail } from '../utils/event.ts';
-import { eventSchema } from '../utils/eventSchema.ts';
-
-const detailSchema = z.object({ data: eventSchema });
 
 export async function fetchRpcEvent(
   deps: SdkDeps,
@@ -18,7 +13,7 @@ export async function fetchRpcEvent(
   const key = 'CalendarGetCalendarEventDetail';
   const parameters = { ...(await getCalendarStore(deps)), itemId, full: '1' } as const;
   const response = await deps.requestClient.request(key, parameters);
-  return checkResponse(key, response, detailSchema).applyOnOk(({ data }) => data);
+  return response.applyOnOk(({ data }) => data);
 }
 
 export async function fetchCalendarEventDetailByEventId(

@@ -4,7 +4,6 @@ import {
   DefaultCalendarFolderId,
   QueryMimeItemsStorageTypes,
 } from 'corvane-interface';
-import type { RpcCalendarFolder } from 'corvane-request-routes';
 import { isSameEmail } from 'corvane-spec';
 import { createKeyedQueue } from 'corvane-utils';
 import { type CreationForm, CreationGuard } from '../../base/CreationGuard.ts';
@@ -139,7 +138,7 @@ export class CalendarFolderReactiveModel extends LoadingModel<StoredFolders, Fol
       parameters,
     });
     if (response.isErr()) return response;
-    const { data }: { data?: RpcCalendarFolder } = response.value;
+    const { data } = response.value;
     // The service has added it, so a failure here would make the user add it twice.
     if (!data) {
       await this.reload({ isSilence: true });

@@ -1,14 +1,7 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import type { MailAuditStatus } from 'corvane-request-routes';
-import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
-
-const pageSchema = z.object({
-  dataList: z.optional(z.array(z.object({ mailId: z.string() }))),
-  total: z.number(),
-});
 
 /** One page of the mail that the user has to review, or has reviewed. */
 export async function queryMailAuditList(
@@ -22,7 +15,7 @@ export async function queryMailAuditList(
     offset,
     length,
   });
-  return checkResponse('MailQueryAuditMailList', response, pageSchema);
+  return response;
 }
 
 /** Whether the user reviews held mail. The service tells it only by what it has held for them. */

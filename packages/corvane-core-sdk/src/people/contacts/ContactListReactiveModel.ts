@@ -1,6 +1,4 @@
 import type { ContactBaseInfo } from 'corvane-request-routes';
-import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import { PagedListReactiveModel } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { getSystemEnv } from '../../utils/readConfig.ts';
@@ -18,11 +16,6 @@ interface ContactListParams {
   contactListId: string;
   pageSize?: number;
 }
-
-const contactPage = z.object({
-  dataList: z.array(z.object({ baseInfo: z.object({ id: z.string() }) })),
-  total: z.number(),
-});
 
 async function getRecipientCountLimit(deps: SdkDeps): Promise<number> {
   return (await getSystemEnv(deps)).longConfig?.rcpCountLimit ?? DefaultContactListMaxPageSize;
@@ -44,9 +37,10 @@ export class ContactListReactiveModel extends PagedListReactiveModel<
           offset,
           length: Math.min(pageCount * pageSize, await getRecipientCountLimit(deps)),
         });
-        return checkResponse('ContactsQueryContactList', response, contactPage).applyOnOk(
-          ({ dataList, total }) => ({ entries: dataList.map(({ baseInfo }) => baseInfo), total }),
-        );
+        return response.applyOnOk(({ dataList, total }) => ({
+          entries: dataList.map(({ baseInfo }) => baseInfo),
+          total,
+        }));
       },
       onTotalChange: (num) =>
         deps.globalEventBus.emit('UpdateContactsNum', { contactFolderId: contactListId, num }),

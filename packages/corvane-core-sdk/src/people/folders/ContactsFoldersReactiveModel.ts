@@ -1,8 +1,6 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { ContactFolderRecord } from 'corvane-request-routes';
 import { profileToPerson } from 'corvane-spec';
-import * as z from 'zod/mini';
-import { checkResponse } from '../../base/checkResponse.ts';
 import { LoadingModel, type LoadState } from '../../base/LoadingModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { ContactsSystemFolderIds, contactStorageType } from '../constants.ts';
@@ -39,8 +37,6 @@ function toContactFolder(folder: ContactFolderRecord) {
   };
 }
 
-const folderList = z.object({ data: z.array(z.object({ id: z.string() })) });
-
 export async function queryContactFolders(
   { requestClient }: Pick<SdkDeps, 'requestClient'>,
   storageOwner: string,
@@ -50,9 +46,7 @@ export async function queryContactFolders(
     storageType: contactStorageType,
     funcName: 'contactListTag',
   });
-  return checkResponse('ContactsQueryContactsFolders', response, folderList).applyOnOk(
-    ({ data }) => data,
-  );
+  return response.applyOnOk(({ data }) => data);
 }
 
 /** The account's contact folders, without the starred one, which the VIP list stands for. */

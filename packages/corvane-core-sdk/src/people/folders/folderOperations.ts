@@ -1,9 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { toNumericBoolean } from 'corvane-interface';
 import type { ContactFolderRecord } from 'corvane-request-routes';
-import * as z from 'zod/mini';
 import { CreationGuard } from '../../base/CreationGuard.ts';
-import { checkResponse } from '../../base/checkResponse.ts';
 import { type IsAdded, noteItems } from '../../base/noteItems.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import {
@@ -15,8 +13,6 @@ import { getContactStorage } from '../contactStore.ts';
 import type { PeopleDeps } from '../peopleDeps.ts';
 import { queryContactFolders } from './ContactsFoldersReactiveModel.ts';
 
-const withFolder = z.object({ data: z.object({ id: z.string() }) });
-
 const creations = new CreationGuard<string>();
 
 async function addFolder(deps: SdkDeps, name: string): Promise<EitherResult<ContactFolderRecord>> {
@@ -25,9 +21,7 @@ async function addFolder(deps: SdkDeps, name: string): Promise<EitherResult<Cont
     funcName: 'contactAddTag',
     parameters: JSON.stringify({ name }),
   });
-  return checkResponse('ContactsCreateContactFolder', response, withFolder).applyOnOk(
-    ({ data }) => data,
-  );
+  return response.applyOnOk(({ data }) => data);
 }
 
 export async function createContactFolder(deps: SdkDeps, { folderName }: { folderName: string }) {
@@ -96,7 +90,7 @@ export async function acceptContactFolderShare(
         funcName: 'contactAddTag',
         parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
       });
-      return checkResponse(key, response, withFolder);
+      return response;
     },
   });
   if (accepted.isErr()) return accepted;

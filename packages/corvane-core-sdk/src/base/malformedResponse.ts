@@ -1,0 +1,14 @@
+import { type BasicError, type Err, err, GlobalErrCode } from 'corvane-err-utils';
+import type { RequestKey } from 'corvane-interface';
+
+export function malformedResponse(key: RequestKey, cause?: unknown): Err {
+  return err({
+    code: GlobalErrCode.REQUEST_RESPONSE_MALFORMED,
+    reason: `[${key}] the response is malformed`,
+    cause,
+  });
+}
+
+export function isMalformedResponse({ code }: BasicError): boolean {
+  return code === GlobalErrCode.REQUEST_RESPONSE_MALFORMED;
+}
