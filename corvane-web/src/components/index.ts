@@ -59,12 +59,6 @@ export {
   designSpecModalMaskStyle,
 } from './modal/designSpec.tsx';
 export {
-  DialogLoading,
-  keepKeysForDialog,
-  keepKeysForPanel,
-  useKeysAheadOfPanel,
-} from './modal/keysAhead.ts';
-export {
   QueryAndAddSharedItemModal,
   type QueryAndAddSharedItemModalProps,
 } from './modal/QueryAndAddSharedItemModal.tsx';

@@ -1,7 +1,6 @@
 import { type RefObject, useId, useLayoutEffect } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
-import { useKeysAhead } from './keysAhead.ts';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
 import { useProtectsCovered } from './useProtectsCovered.ts';
 import { useRefusesAccidents } from './useRefusesAccidents.ts';
@@ -84,7 +83,6 @@ export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   useFocusStaysAbove(ref);
   useRefusesAccidents(ref);
   useProtectsCovered(ref);
-  useKeysAhead(ref);
   useReadsOutQuestion(ref);
   return <span ref={ref} hidden />;
 }

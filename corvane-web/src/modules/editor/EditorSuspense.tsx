@@ -15,7 +15,6 @@ import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
   enterEditor,
-  isTextField,
   startTypeAhead,
   stopTypeAhead,
 } from '#web/utils/index.ts';
@@ -74,9 +73,6 @@ export function EditorSuspense({
   useEffect(() => () => stopTypeAhead(text), [text]);
 
   function enter(): void {
-    // What is typed from now on isn't meant for the field that the user comes from, until they go back.
-    const { activeElement: field } = document;
-    if (isTextField(field) && field.closest('[role="dialog"], [role="tabpanel"]')) field.blur();
     const { kept } = text;
     text.kept = '';
     startTypeAhead(text, {

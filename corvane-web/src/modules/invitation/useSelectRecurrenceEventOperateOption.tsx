@@ -2,13 +2,10 @@ import { useComponentToImperativeAPI } from 'corvane-component';
 import type { CalendarEvent, CalendarEventTarget } from 'corvane-core-sdk';
 import { isEventOccurrence } from 'corvane-core-sdk';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { keepTypedOverQuestion } from '#web/utils/index.ts';
 import { joinSentences } from '#web/utils/strings.ts';
 import { RadioStyleSelectModal } from './RadioStyleSelectModal.tsx';
 
 export type RecurrenceOperateType = 'edit' | 'cancel' | 'delete' | 'reply' | 'forward' | 'reminder';
-
-const opensEditor = (type: RecurrenceOperateType) => ['edit', 'forward', 'reply'].includes(type);
 
 type ScopeChoice = { option?: 'current' | 'all' };
 
@@ -63,9 +60,7 @@ export function useSelectRecurrenceEventOperateOption() {
   ): Promise<CalendarEventTarget | undefined> {
     const series = { primaryId: event.primaryId };
     if (!isEventOccurrence(event)) return event.recurrenceRule ? series : { eventId: event.id };
-    const endTyping = opensEditor(operateType) ? keepTypedOverQuestion() : undefined;
     const { option } = await select({ operateType, note });
-    endTyping?.(option !== undefined);
     return option && (option === 'all' ? series : { eventId: event.id });
   }
 

@@ -1,6 +1,4 @@
-import { DialogLoadingContext } from 'corvane-component';
 import { type ReactNode, useEffect, useMemo } from 'react';
-import { DialogLoading } from '#web/components/index.ts';
 import {
   GlobalModalContextProvider,
   type UserAgent,
@@ -13,8 +11,6 @@ import { finishQuitTasks, saveBeforeQuit } from './quitTasks.ts';
 import { markUnfinishedWork } from './unfinishedWork.ts';
 import { useDesktopDownloadFile } from './useDesktopDownloadFile.tsx';
 import { useDesktopPreview } from './useDesktopPreview.ts';
-
-const dialogLoading = <DialogLoading />;
 
 const unsavedDrafts = new Set<{ isDescribed: boolean }>();
 
@@ -66,7 +62,7 @@ export function DesktopUserAgentProvider({
     <UserAgentContextProvider api={userAgent}>
       <GlobalModalContextProvider value={modal}>
         {holders}
-        <DialogLoadingContext value={dialogLoading}>{children}</DialogLoadingContext>
+        {children}
       </GlobalModalContextProvider>
     </UserAgentContextProvider>
   );

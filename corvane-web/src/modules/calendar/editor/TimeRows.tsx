@@ -2,9 +2,9 @@ import { CalendarTimeIcon, CorVaneButton, RefreshIcon } from 'corvane-component'
 import { type ComposeEventTime, toEventParticipant } from 'corvane-core-sdk';
 import { dayjs } from 'corvane-utils';
 import { useEffect, useRef } from 'react';
-import { keepKeysForDialog } from '#web/components/index.ts';
 import { useServerAbility, useTimeZone, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import {
   type FreeBusyEventConfig,
@@ -68,7 +68,7 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
   }
 
   async function findTime() {
-    const isAwaited = keepKeysForDialog();
+    const isAwaited = watchUser();
     await editor.commitParticipants();
     if (!isAwaited()) return;
     const { requiredParticipants, optionalParticipants, meetingRooms } = model.value.eventData;

@@ -1,7 +1,6 @@
 import type { ComposeEventReactiveModel, EventParticipant } from 'corvane-core-sdk';
 import { participantToPerson, personToMailBox, personToParticipant } from 'corvane-spec';
 import { useCallback } from 'react';
-import { keepKeysForDialog } from '#web/components/index.ts';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -13,6 +12,7 @@ import {
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
 import { deduplicateRecordArray } from '#web/utils/deduplicate.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 
 export type ParticipantList = 'requiredParticipants' | 'optionalParticipants';
 
@@ -48,7 +48,7 @@ export function usePeoplePickers(
     modalPlaceholder,
 
     async pickParticipants(defaultActiveResultBoxId: ParticipantList): Promise<void> {
-      const isAwaited = keepKeysForDialog();
+      const isAwaited = watchUser();
       await commitParticipants();
       if (!isAwaited()) return;
       const { requiredParticipants, optionalParticipants } = model.value.eventData;
@@ -71,7 +71,7 @@ export function usePeoplePickers(
     },
 
     async pickRooms(): Promise<void> {
-      const isAwaited = keepKeysForDialog();
+      const isAwaited = watchUser();
       await commitRooms();
       if (!isAwaited()) return;
       const picked = await selectPeople({

@@ -1,7 +1,6 @@
 import { ContactsLOutlinedIcon, IconButton } from 'corvane-component';
 import { type Person, personToMailBox } from 'corvane-spec';
 import { styled } from 'styled-components';
-import { keepKeysForDialog } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   getSelectedPeople,
@@ -9,6 +8,7 @@ import {
   toUserItem,
   usePeopleSelectModal,
 } from '#web/modules/people/index.ts';
+import { watchUser } from '#web/utils/index.ts';
 import type { RecipientFieldName } from '../composer/sendChecks.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -39,7 +39,7 @@ export function AddressBookButton({
   const { selectPeople, modalPlaceholder } = usePeopleSelectModal();
 
   async function open() {
-    const isAwaited = keepKeysForDialog();
+    const isAwaited = watchUser();
     await commit();
     if (!isAwaited()) return;
     const { mailData } = composer.value;

@@ -7,7 +7,7 @@ import { mouse, pointIn } from 'corvane-testing/device';
 import { createRef, StrictMode, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { CorVaneModal, DialogLoading } from '#web/components/index.ts';
+import { CorVaneModal } from '#web/components/index.ts';
 import { renderInKit } from '#web/components/testing/renderInKit.tsx';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
 import { createCopyEditorImages } from '../clipboard/copyEditorImages.ts';
@@ -107,7 +107,7 @@ it('leaves the keys to a dialog that its toolbar has opened', async () => {
     return (
       <>
         {buttons}
-        {step === 'Open' && <DialogLoading />}
+
         {step === 'loaded' && (
           <CorVaneModal open titleOption={{ title: 'New', closable: true }}>
             <Input autoFocus aria-label="Name" />

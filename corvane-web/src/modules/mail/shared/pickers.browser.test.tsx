@@ -14,7 +14,6 @@ import { useCoreSDK } from '#web/hooks/index.ts';
 import { receiveMails } from '../testing/mailbox.ts';
 import { MailFolderSelect } from './folderSelect/index.ts';
 import { lazyPanel } from './lazyPanel.tsx';
-import { PickerSubMenu } from './PickerSubMenu.tsx';
 import { MailToolbarTagSelect } from './tagSelect/index.ts';
 import { MailHoverToolbar } from './toolbar/MailHoverToolbar.tsx';
 
@@ -194,9 +193,9 @@ it.each(['menu', 'popup'])(
 it('gets all that is typed after the click on its entry', async () => {
   const children = [
     <CorVaneMenuItem key="delete" title="Delete" />,
-    <PickerSubMenu key="move" title="Move">
+    <CorVaneSubMenu key="move" title="Move">
       <MailFolderSelect onSelect={vi.fn()} />
-    </PickerSubMenu>,
+    </CorVaneSubMenu>,
   ];
   await renderFeature(
     <CorVaneInputDropdown autoFocus destroyOnHidden trigger={['click']} menu={{ children }}>

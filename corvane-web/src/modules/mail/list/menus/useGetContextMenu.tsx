@@ -1,4 +1,4 @@
-import { CorVaneInputMenuPanel } from 'corvane-component';
+import { CorVaneInputMenuPanel, CorVaneSubMenu } from 'corvane-component';
 import { composeMenuSections } from '#web/utils/index.ts';
 import {
   createMoveAdapter,
@@ -8,7 +8,6 @@ import {
   type MenuAction,
 } from '../../commands/index.ts';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
-import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 import { renderActionMenuItem } from './renderActionMenuItem.tsx';
 import { TagsPanel } from './TagsPanel.tsx';
 
@@ -70,17 +69,17 @@ export function useGetContextMenu(
           actions.clearFlag,
         ),
         changeTags.action && (
-          <PickerSubMenu key="tags" title={changeTags.title}>
+          <CorVaneSubMenu key="tags" title={changeTags.title}>
             <TagsPanel {...{ actions, tagSelection }} closesMenu={isLongTask} />
-          </PickerSubMenu>
+          </CorVaneSubMenu>
         ),
       ].filter(nonNullableFilter),
       [
         ...renderCommands(actions.delete, actions.reportSpam, actions.trustMail),
         move.action && (
-          <PickerSubMenu key="move" title={move.title}>
+          <CorVaneSubMenu key="move" title={move.title}>
             <MoveToFolderSelect move={move} folderId={folderId} />
-          </PickerSubMenu>
+          </CorVaneSubMenu>
         ),
         ...(isSingleMail ? renderCommands(actions.createRule, actions.manageRules) : []),
       ].filter(nonNullableFilter),

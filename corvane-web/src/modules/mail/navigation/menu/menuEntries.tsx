@@ -1,7 +1,6 @@
 import { CorVaneMenuItem, CorVaneSubMenu } from 'corvane-component';
 import type { ReactElement, ReactNode } from 'react';
 import type { MenuAction } from '../../commands/menuAction.ts';
-import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 
 /** Undefined when the command doesn't apply. */
 export function commandEntry(key: string, command: MenuAction | undefined, danger?: boolean) {
@@ -17,9 +16,9 @@ export const subMenuEntry = (key: string, title: string, content: ReactNode) => 
 );
 
 export const pickerEntry = (key: string, title: string, content: ReactNode) => (
-  <PickerSubMenu key={key} title={title}>
+  <CorVaneSubMenu key={key} title={title}>
     {content}
-  </PickerSubMenu>
+  </CorVaneSubMenu>
 );
 
 export const present = (...entries: (ReactElement | false | undefined)[]) =>

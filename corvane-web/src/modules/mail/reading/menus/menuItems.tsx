@@ -1,4 +1,4 @@
-import { CorVaneMenuItem, CorVaneTooltip } from 'corvane-component';
+import { CorVaneMenuItem, CorVaneSubMenu, CorVaneTooltip } from 'corvane-component';
 import type { ReactNode } from 'react';
 import type { CommandResult } from '#web/hooks/index.ts';
 import {
@@ -9,7 +9,6 @@ import {
 } from '../../commands/index.ts';
 import { renderActionMenuItem } from '../../list/menus/renderActionMenuItem.tsx';
 import { MailFolderSelect } from '../../shared/folderSelect/index.ts';
-import { PickerSubMenu } from '../../shared/PickerSubMenu.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
 
 /** Entries without icons. Commands that don't apply are left out. */
@@ -44,7 +43,7 @@ export function renderFolderSubMenu(
 ) {
   if (!command.action) return [];
   return [
-    <PickerSubMenu key={command.title} title={command.title} icon={icon}>
+    <CorVaneSubMenu key={command.title} title={command.title} icon={icon}>
       <MailFolderSelect
         enableSystemFolder
         enablePopFolder
@@ -52,7 +51,7 @@ export function renderFolderSubMenu(
         selectedFolderId={folderId}
         {...createMoveAdapter(command)}
       />
-    </PickerSubMenu>,
+    </CorVaneSubMenu>,
   ];
 }
 
