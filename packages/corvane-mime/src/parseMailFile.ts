@@ -1,5 +1,5 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { type Person, toHonestFileName } from 'corvane-spec';
+import { type Person, toHonestFileName, toPerson } from 'corvane-spec';
 import { invisibleMarkup, markupTag } from 'corvane-utils';
 import PostalMime, { type Address, type Attachment } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
@@ -108,13 +108,13 @@ function parseDate(date: string): number {
 /** The author may be an empty group: someone who is known by name only. */
 function toAuthor(from: Address | undefined): Person | undefined {
   const [author] = toMailboxes(from && [from]);
-  return author ?? (from?.name ? { name: from.name, email: '' } : undefined);
+  return author ?? (from?.name ? toPerson({ name: from.name }) : undefined);
 }
 
 function toMailboxes(addresses: readonly Address[] = []): Person[] {
   return addresses
     .flatMap((entry) => entry.group ?? [entry])
-    .map(({ name, address = '' }) => ({ name, email: address }))
+    .map(({ name, address }) => toPerson({ name, email: address }))
     .filter(({ name, email }) => name || email);
 }
 

@@ -5,13 +5,14 @@
 const invisibleCharacters =
   /[\u00ad\u061c\u115f\u1160\u17b4\u17b5\u180e\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\u3164\ufeff\uffa0\ufff9-\ufffb\u{e0000}-\u{e007f}]|(?<=[ -~])[\u200c\u200d]+|[\u200c\u200d]+(?=[ -~]|$)/gu;
 
+export const withoutInvisible = (text: string): string => text.replace(invisibleCharacters, '');
+
 /**
  * Removes invisible characters, with which a sender can make "invoice\u202efdp.exe" look like
  * "invoiceexe.pdf", or hide an extension. A service may leave the name out.
  */
-export function toHonestFileName(name: string | null | undefined): string {
-  return name?.replace(invisibleCharacters, '') ?? '';
-}
+export const toHonestFileName = (name: string | null | undefined): string =>
+  withoutInvisible(name ?? '');
 
 const pathStart = /^([a-z]:|\.{1,2})?[/\\]/i;
 

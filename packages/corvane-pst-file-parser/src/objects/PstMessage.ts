@@ -7,7 +7,7 @@ import { check, readOrRecover } from '../format/PstFormatError.ts';
 import { readRowIds, readRows } from '../format/table.ts';
 import { convertRtf } from '../rtf/convertRtf.ts';
 import { decompressRtf } from '../rtf/decompressRtf.ts';
-import { findFromHeaderAddress, parseEntryList, readAddress } from './addresses.ts';
+import { asEmail, findFromHeaderAddress, parseEntryList, readAddress } from './addresses.ts';
 import { PstAttachment } from './PstAttachment.ts';
 import { AddressProperties, MessageProperty as Property, RECIPIENT_TYPE } from './propertyIds.ts';
 
@@ -67,7 +67,7 @@ export class PstMessage {
     const name = stored.name || sender.name;
     const headers = this.#readPart((mail) => mail.getString(Property.transportHeaders), '');
     const email = findFromHeaderAddress(headers) || (name === sender.name ? sender.email : '');
-    return { name, email };
+    return { name, email: email || asEmail(name) };
   }
 
   /** Who sent the mail on behalf of `from`; usually the same person. */
@@ -93,7 +93,9 @@ export class PstMessage {
       }));
     }, []);
     const ofType = (type: number) =>
-      recipients.filter((each) => each.type === type).map(({ person }) => person);
+      recipients
+        .filter((each) => each.type === type)
+        .map(({ person: { name, email } }) => ({ name, email: email || asEmail(name) }));
     const { To, Cc, Bcc } = RecipientType;
     return { to: ofType(To), cc: ofType(Cc), bcc: ofType(Bcc) };
   }

@@ -6,7 +6,8 @@ import type { AddressProperties } from './propertyIds.ts';
 const ONE_OFF_PROVIDER = '812b1fa4bea310199d6e00dd010f5402';
 const ONE_OFF_UNICODE_FLAG = 0x8000;
 
-const asEmail = (address = '') => (/^[^\s/]\S{0,254}@\S{1,255}$/.test(address) ? address : '');
+export const asEmail = (address = '') =>
+  /^[^\s/]\S{0,254}@\S{1,255}$/.test(address) ? address : '';
 
 export function readAddress(properties: Properties, ids: typeof AddressProperties.from): Person {
   return {

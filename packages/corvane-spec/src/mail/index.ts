@@ -5,3 +5,4 @@ export * from './parseAddr.ts';
 export * from './parseMailBoxList.ts';
 export * from './person.ts';
 export * from './splitMailboxInput.ts';
+export * from './toHonestName.ts';

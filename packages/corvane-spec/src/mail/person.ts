@@ -1,4 +1,5 @@
 import type { MailBox } from './mailBox.ts';
+import { toHonestName } from './toHonestName.ts';
 
 /** Anyone with an email address: a sender, a recipient, a colleague, a contact or a mail group. */
 export interface Person {
@@ -16,7 +17,7 @@ type PersonRecord = { readonly [Field in keyof Person]?: string | null };
 
 /** Keeps only the name and the email address of a record. */
 export const toPerson = ({ name, email }: PersonRecord): Person => ({
-  name: name ?? '',
+  name: toHonestName(name ?? '', email ?? ''),
   email: email ?? '',
 });
 

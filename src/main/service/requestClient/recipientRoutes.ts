@@ -1,7 +1,7 @@
 import { NumericBoolean } from 'corvane-interface';
 import type { CompletionProfile, RequestClient } from 'corvane-request-routes';
 import type { RequestRoutes } from 'corvane-request-routes/node';
-import { emailKey, foldText } from 'corvane-spec';
+import { emailKey, foldText, toPerson } from 'corvane-spec';
 import { isMailFetchNetworkFailure } from '../mailCache/index.ts';
 import type { LocalMail } from './localMail.ts';
 
@@ -26,16 +26,16 @@ export function createRecipientRoutes(
         .flatMap(({ from, to = [], cc = [] }) => [from, ...to, ...cc])
         // The service leaves out an address that it can't read.
         .filter(({ address }) => address)
-        .filter(({ alias = '', address }) => foldText(`${alias} ${address}`).includes(wanted));
+        .map(({ alias, address }) => toPerson({ name: alias, email: address }))
+        .filter(({ name, email }) => foldText(`${name} ${email}`).includes(wanted));
       // The newest mail comes first, so it decides the name, and the order of equally frequent ones.
-      const byAddress = Map.groupBy(people, ({ address }) => emailKey(address));
+      const byAddress = Map.groupBy(people, ({ email }) => emailKey(email));
       const dataList = [...byAddress.values()]
         .toSorted((a, b) => b.length - a.length)
         .flatMap(([person]): CompletionProfile[] => {
           if (!person) return [];
-          const { address: email, alias: name = '' } = person;
-          const displayed = { displayEmail: email, displayName: name };
-          return [{ sourceType: 'RECOMMEND_CONTACT', email, name, ...displayed }];
+          const displayed = { displayEmail: person.email, displayName: person.name };
+          return [{ sourceType: 'RECOMMEND_CONTACT', ...person, ...displayed }];
         });
       return {
         dataList: dataList.slice(0, mostSuggestions),

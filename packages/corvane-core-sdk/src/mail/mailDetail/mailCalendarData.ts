@@ -1,4 +1,5 @@
 import type { IMailData } from 'corvane-request-routes';
+import { toHonestName } from 'corvane-spec';
 import {
   convertCorvaneDateTimeToTimestamp,
   convertRawWsTimeZoneToSafeTzDstRule,
@@ -49,7 +50,10 @@ const dateTime = z.object({
 });
 const person = z.pipe(
   z.looseObject({ email: z.string(), name: optionalText, displayName: optionalText }),
-  z.transform((one) => ({ ...one, displayName: one.displayName || one.name || one.email })),
+  z.transform((one) => ({
+    ...one,
+    displayName: toHonestName(one.displayName || one.name || one.email, one.email),
+  })),
 );
 const people = z._default(z.array(person), []);
 

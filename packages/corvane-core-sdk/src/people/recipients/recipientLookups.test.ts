@@ -1,4 +1,4 @@
-import { colleagueEmail, startTestSdk, unwrap } from 'corvane-testing/node';
+import { colleagueEmail, sampleEmail, startTestSdk, unwrap } from 'corvane-testing/node';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { filterHollburnRecipients } from './filterHollburnRecipients.ts';
 
@@ -18,6 +18,18 @@ it('completes keywords, and says when there are more matches', async () => {
   expect((await search('finance')).result).toMatchObject([{ sourceType: 'GROUP' }]);
   expect((await search('finance', true)).result).toEqual([]);
   expect((await search('northmere')).hasMore).toBe(true);
+});
+
+it('never takes someone who writes under another address for its owner', async () => {
+  const from = { name: 'Mei <mei.tanaka@northmere.example>', email: 'zz@evil.example' };
+  test.service.control.receiveMail({ email: sampleEmail, from, subject: 'Hello' });
+  const search = async (keyword: string) =>
+    unwrap(await test.sdk.peopleSDK.getContactsByKeyword({ keyword })).result;
+  expect((await search('mei.tanaka@')).map(({ email }) => email)).toEqual([
+    'mei.tanaka@northmere.example',
+  ]);
+  const names = { name: from.email, displayName: from.email };
+  expect(await search('zz@')).toMatchObject([names]);
 });
 
 it('recognises a mail group and pages through its members', async () => {

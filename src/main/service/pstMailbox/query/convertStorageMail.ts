@@ -1,6 +1,6 @@
 import type { PstAttachment, PstMailDetail, PstMailListItem } from 'corvane-core-sdk/pst';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { toPerson } from 'corvane-spec';
+import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../../mailConversion/index.ts';
 import {
@@ -55,10 +55,10 @@ export function convertStorageMailToMailDetail(
     subject: row.subject ?? '',
     from: toPerson({ name: row.fromName, email: row.fromEmail }),
     sender: toPerson({ name: row.senderName, email: row.senderEmail }),
-    toRecipients: parseStoredList(row.toRecipients),
-    ccRecipients: parseStoredList(row.ccRecipients),
-    bccRecipients: parseStoredList(row.bccRecipients),
-    replyTo: parseStoredList(row.replyTo),
+    toRecipients: toPeople(parseStoredList<Person>(row.toRecipients)),
+    ccRecipients: toPeople(parseStoredList<Person>(row.ccRecipients)),
+    bccRecipients: toPeople(parseStoredList<Person>(row.bccRecipients)),
+    replyTo: toPeople(parseStoredList<Person>(row.replyTo)),
     sentDateTime: row.sentDateTime ?? undefined,
     body: {
       bodyHtml: bodyHtml
