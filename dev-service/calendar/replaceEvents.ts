@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { ServiceContext } from '../ServiceContext.ts';
 import { eraseEvent, writeEvent } from './eventChanges.ts';
-import { createEvent } from './StoredEvent.ts';
+import { createEvent, type EventContent } from './StoredEvent.ts';
 import { fromInstant, localZone } from './wallClock.ts';
 import { displayNameOf } from './wireRecords.ts';
 
@@ -14,6 +14,8 @@ export const plainEvents = z.array(
     end: z.number(),
     allDay: z.boolean().default(false),
     reminderMinutes: z.number().optional(),
+    /** Whatever others can send besides, unchecked, such as a time without end or thousands of guests. */
+    content: z.custom<Partial<EventContent>>().default({}),
   }),
 );
 
@@ -27,9 +29,17 @@ export function replaceEvents(
   const organizer = { email: owner, displayName: displayNameOf(owner) };
   context.calendars.transaction(() => {
     for (const event of context.calendars.eventsOf(owner)) eraseEvent(context, event);
-    for (const { id: uid, subject, start, end, allDay, reminderMinutes = null } of events) {
+    for (const {
+      id: uid,
+      subject,
+      start,
+      end,
+      allDay,
+      reminderMinutes = null,
+      ...more
+    } of events) {
       const span = { start: fromInstant(start, timeZone), end: fromInstant(end, timeZone) };
-      const content = { subject, organizer, time: { ...span, allDay, timeZone } };
+      const content = { subject, organizer, time: { ...span, allDay, timeZone }, ...more.content };
       writeEvent(context, createEvent({ owner, uid, folderId: '1' }, content, reminderMinutes));
     }
   });

@@ -43,10 +43,13 @@ it.each([
   ['03-10 22:00', '03-11 00:30', ['2027-03-10', '2027-03-11'], true],
   ['03-10 00:00', '03-10 00:00', ['2027-03-10'], false],
   ['03-10', '03-12', ['2027-03-10', '2027-03-11'], true],
+  ['03-10', '12-31', ['2027-03-10', '2027-03-11', '2027-03-12'], true],
 ])('finds the days of an event from %s to %s', (start, end, days, isMultiple) => {
   const instance = event('Event', start, end);
   const navCache = new Map([[ownCalendar.navId, ownCalendar]]);
-  expect([...CalendarUtils.getGroupEventMap([instance], navCache, false).keys()]).toEqual(days);
+  const inView = ['03-09', '03-10', '03-11', '03-12'].map(at);
+  const found = CalendarUtils.getGroupEventMap([instance], navCache, false, inView);
+  expect([...found.keys()]).toEqual(days);
   expect(CalendarUtils.isMultipleDayEvent(instance)).toBe(isMultiple);
 });
 

@@ -15,22 +15,21 @@ export function isMultipleDayEvent({ allDay, start, end }: EventInstance): boole
   return !dates.eq(start, end, 'day') && !dates.eq(end, dates.startOf(end, 'day'));
 }
 
-/** The shown events by "YYYY-MM-DD", each under every day that it covers. */
+/** The shown events of these days, by "YYYY-MM-DD". An event can last for thousands of years. */
 export function getGroupEventMap(
   events: readonly EventInstance[],
   navCache: NavCache,
   exceptLocalEvents: boolean,
+  days: readonly Date[],
 ): Map<string, EventInstance[]> {
-  const map = new Map<string, EventInstance[]>();
-  for (const event of events) {
-    if (!isShowInCalendar(event, navCache) || (exceptLocalEvents && !isNormalEvent(event)))
-      continue;
-    for (const day of dates.range(event.start, dates.lastInstant(event))) {
-      const key = toDayKey(day);
-      const list = map.get(key);
-      if (list) list.push(event);
-      else map.set(key, [event]);
-    }
-  }
-  return map;
+  const shown = events.filter(
+    (event) => isShowInCalendar(event, navCache) && !(exceptLocalEvents && !isNormalEvent(event)),
+  );
+  return new Map(
+    days.flatMap((day) => {
+      const end = dates.dayAfter(day);
+      const found = shown.filter((event) => event.start < end && dates.lastInstant(event) >= day);
+      return found.length > 0 ? [[toDayKey(day), found] as const] : [];
+    }),
+  );
 }

@@ -40,20 +40,16 @@ function useMiniCalendarModel() {
   const { culture, clockKey } = appHooks.viewData;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the culture decides where weeks begin, and the zone where days do.
-  const weeks = useMemo(
-    () => dates.splitIntoWeeks(visibleDays(selectedDate)),
-    [selectedDate, culture, clockKey],
-  );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
+  const days = useMemo(() => visibleDays(selectedDate), [selectedDate, culture, clockKey]);
   const eventCache = useMemo(
-    () => getGroupEventMap(eventInstances, calendarNavCache, false),
-    [eventInstances, calendarNavCache, clockKey],
+    () => getGroupEventMap(eventInstances, calendarNavCache, false, days),
+    [eventInstances, calendarNavCache, days],
   );
   const stepMonths = (months: number) =>
     changeSelectedDate(dates.add(dates.startOf(selectedDate, 'month'), months, 'month'));
 
   return {
-    viewData: { selectedDate, weeks, eventCache },
+    viewData: { selectedDate, weeks: dates.splitIntoWeeks(days), eventCache },
     viewMethod: {
       handlePrevClick: () => stepMonths(-1),
       handleNextClick: () => stepMonths(1),
