@@ -36,7 +36,7 @@ it('copies an attachment image to the system clipboard, unless the user has copi
   const query = '{"keyword":"berth times fall"}';
   const found = await load('MailQueryMailList', { query, offset: 0, length: 1 });
   const sessionId = /"sessionId":"([^"]+)"/.exec(found)?.[1];
-  const session = await load('MailLoadSession', { sessionId, isComplete: true });
+  const session = await load('MailLoadSession', { sessionId });
   // The main process has signed it.
   const [path = ''] = /(?<=\/attachment\/downloadex\?)[^"\\]*signature=[\w-]+/.exec(session) ?? [];
   const account = `__corvane_editor=v1.${encodeURIComponent(clara)}`;

@@ -37,7 +37,7 @@ interface ServiceCall {
     argument?: string;
     /** Of a conversation that is counted before a command, and not only read. */
     sessionId?: string;
-    isComplete?: boolean;
+    preferCache?: boolean;
   };
 }
 
@@ -61,7 +61,7 @@ function observeRequests(user: ImpatientUser): void {
     const ids = JSON.parse(param?.mails ?? param?.sessions ?? '[]');
     const subjects = change ? user.watchRequest(change, ids) : [];
     // In these mailboxes, conversations have their subject as their id.
-    if (param?.isComplete && param.sessionId) user.mails.begin(param.sessionId);
+    if (param?.sessionId && !param.preferCache) user.mails.begin(param.sessionId);
     user.runningRequests++;
     const response = await invoke(namespace, method, args);
     user.runningRequests--;

@@ -19,8 +19,8 @@ export interface MailRequests {
   }): { data?: IMailData; errorMessage?: string };
   MailLoadSession(parameters: {
     sessionId: string;
-    /** Ask the service even if mails of the conversation are cached, as the cache can lack others. */
-    isComplete?: boolean;
+    /** For what is only shown: the cache can lack mails of the conversation. */
+    preferCache?: boolean;
   }): { session?: SessionDetail };
   GatewayLoadMail(parameters: {
     access: { accessTarget: string };

@@ -91,7 +91,9 @@ it('describes every sample mail and conversation as the web-mail server does', a
   const sessionId = sessions.find(({ totalCount }) => totalCount > 50)?.id ?? '';
   const session = unwrap(await remote.request('MailLoadSession', { sessionId })).session;
   expect(
-    comparable(unwrap(await client.request('MailLoadSession', { sessionId })).session),
+    comparable(
+      unwrap(await client.request('MailLoadSession', { sessionId, preferCache: true })).session,
+    ),
   ).toMatchObject({
     mailList: comparable(session?.mailList),
   });
@@ -103,11 +105,15 @@ it('loads mail and conversations that are not cached, and nothing for unknown id
   const [old] = (await listMail(account.remote, inbox, { offset: 300 })).dataList;
   const { mailId = '', sessionId = '', subject } = old ?? {};
   expect(unwrap(await client.request('MailLoadMail', { mailId })).data).toMatchObject({ subject });
-  const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
+  const { session } = unwrap(
+    await client.request('MailLoadSession', { sessionId, preferCache: true }),
+  );
   expect(session?.mailList).toContainEqual(expect.objectContaining({ mailId }));
 
   expect(unwrap(await client.request('MailLoadMail', { mailId: 'gone' }))).toEqual({});
-  expect(unwrap(await client.request('MailLoadSession', { sessionId: 'gone' }))).toEqual({});
+  expect(
+    unwrap(await client.request('MailLoadSession', { sessionId: 'gone', preferCache: true })),
+  ).toEqual({});
   const byTag = { query: '{"tagId":"1001"}', offset: 0, length: 20 };
   expect((await client.request('MailQuerySessionList', byTag)).value).toMatchObject({
     reason: 'unsupported query type',
@@ -121,11 +127,12 @@ it('completes a conversation whose older mails lie beyond the cached part of a f
   const { id: sessionId = '', totalCount = 0 } =
     dataList.find((each) => each.totalCount > 50) ?? {};
   const countMails = async () =>
-    unwrap(await account.client.request('MailLoadSession', { sessionId })).session?.mailList.length;
+    unwrap(await account.client.request('MailLoadSession', { sessionId, preferCache: true }))
+      .session?.mailList.length;
   const announced = () =>
     account.eventsOf('MailIncrementUpdate').flatMap((each) => each.affectedSessionIds);
 
-  const whole = await account.client.request('MailLoadSession', { sessionId, isComplete: true });
+  const whole = await account.client.request('MailLoadSession', { sessionId });
   expect(unwrap(whole).session?.mailList).toHaveLength(totalCount);
   expect(await countMails()).toBeLessThan(totalCount);
   await expect.poll(announced).toContain(sessionId);
@@ -141,7 +148,9 @@ it('shows a conversation without waiting for its bodies, and fetches each of the
     dataList.find((each) => each.totalCount === 3) ?? {};
 
   service.control.hold({ request: '/v1/mail/detail' });
-  const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
+  const { session } = unwrap(
+    await client.request('MailLoadSession', { sessionId, preferCache: true }),
+  );
   expect(session?.mailList.map(({ body }) => body)).toEqual(new Array(totalCount).fill(undefined));
   const opened = client.request('MailLoadMail', { mailId: session?.mailList[0]?.mailId ?? '' });
   service.control.release({ request: '/v1/mail/detail' });

@@ -121,10 +121,10 @@ export function createDesktopMailReadingRoutes(
       return requestFromService('MailForwardMail', parameters);
     },
 
-    async MailLoadSession({ sessionId, isComplete }) {
-      if (isComplete && isOnline()) {
+    async MailLoadSession({ sessionId, preferCache }) {
+      if (!preferCache && isOnline()) {
         const loaded = await requestFromService('MailLoadSession', { sessionId });
-        if (loaded.isOk()) return loaded;
+        if (loaded.isOk() || !isMailFetchNetworkFailure(loaded.value)) return loaded;
       }
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);

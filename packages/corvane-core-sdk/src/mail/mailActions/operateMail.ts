@@ -30,12 +30,28 @@ const keepingOperations: readonly RpcMailOperation[] = [
   RpcMailOperation.ChangeTag,
 ];
 
+const isGone = (result: EitherResult<unknown>) =>
+  result.isErr() && result.value.code === mailNotFoundCode;
+
+/** A few conversations can have many mails. */
+const mailsPerRequest = 100;
+
 /** Resolves to the new counts. Unreadable ones are dropped: the operation itself succeeded. */
 export async function requestMailOperation(
-  { requestClient, recounts }: SdkDeps,
-  { op, target, folderCount, tagCount, addtionalArgument }: OperateMailParams,
+  deps: SdkDeps,
+  params: OperateMailParams,
 ): Promise<EitherResult<MailRecounts | undefined>> {
+  const { requestClient, recounts } = deps;
+  const { op, target, folderCount, tagCount, addtionalArgument } = params;
   const isMail = target.type === MailItemType.mail;
+  if (isMail && target.ids.length > mailsPerRequest) {
+    const request = (ids: readonly string[]) =>
+      requestMailOperation(deps, { ...params, target: { ...target, ids } });
+    const first = await request(target.ids.slice(0, mailsPerRequest));
+    if (first.isErr() && !isGone(first)) return first;
+    const rest = await request(target.ids.slice(mailsPerRequest));
+    return isGone(rest) ? first : rest;
+  }
   async function send(items: readonly string[]) {
     const dropOlderCounts = recounts.start();
     const response = await requestClient.request('MailOperateMails', {
@@ -53,13 +69,13 @@ export async function requestMailOperation(
     isMail && !keepingOperations.includes(op)
       ? await resendAndCount(() => send(target.ids))
       : { result: await send(target.ids), isRepeated: false };
-  if (result.isOk() || !isMail || result.value.code !== mailNotFoundCode) return result;
+  if (!isMail || !isGone(result)) return result;
 
   // The service refuses all if one is missing, so the others are still where they were.
   const singles =
     target.ids.length > 1 ? await Promise.all(target.ids.map((id) => send([id]))) : [];
-  const failed = singles.find((one) => one.isErr() && one.value.code !== mailNotFoundCode);
-  if (failed?.isErr()) return failed;
+  const failed = singles.find((one) => one.isErr() && !isGone(one));
+  if (failed) return failed;
   return singles.findLast((one) => one.isOk()) ?? (isRepeated ? ok(undefined) : result);
 }
 

@@ -28,7 +28,7 @@ export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
     MailLoadConfidentialMail: (parameters) =>
       loadMail(requestEndpoints.MailLoadConfidentialMail, parameters),
 
-    async MailLoadSession({ isComplete: _isComplete, ...parameters }) {
+    async MailLoadSession({ preferCache: _preferCache, ...parameters }) {
       const endpoint = requestEndpoints.MailLoadSession;
       const response = await call<{
         session?: { encSummary: string; read?: boolean; mailList?: EncodedMail[] };
