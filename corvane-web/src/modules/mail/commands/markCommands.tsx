@@ -42,8 +42,12 @@ function useReadStatusAction({ target, trait }: TargetCommandInput, isRead: bool
           markRead: isRead,
           fromFolderId,
         }),
-      createTaskByQuery: (selection) =>
-        mailSDK.createBatchUpdateReadStatusTaskByQueryParams({ ...selection, markRead: isRead }),
+      createTaskByQuery(selection) {
+        const changed = target.items?.filter(({ read }) => read !== isRead) ?? [];
+        const includeIds = changed.map(({ mailId, id = '' }) => mailId ?? id);
+        const marked = { ...selection, includeIds, markRead: isRead };
+        return mailSDK.createBatchUpdateReadStatusTaskByQueryParams(marked);
+      },
       failureKey: isRead ? 'mail.mark.read.fail' : 'mail.mark.unread.fail',
     });
   return { title, action, contextHolder };

@@ -100,6 +100,19 @@ export async function listSharedMailIds(
   return shared.length > 0 ? ok(shared.map(({ mailId }) => mailId)) : nothingFound;
 }
 
+/** For a command that takes these conversations a few at a time: loads the next ones while it works. */
+export function createLookAhead(deps: BaseDeps, sessionIds: readonly string[]): FindMails {
+  let next: ReturnType<FindMails> | undefined;
+  return async (ids) => {
+    const ahead = await next;
+    const isReady = ahead?.isOk() && ids.every((id) => ahead.value.has(id));
+    const found = isReady ? ahead : await loadMails(deps, ids);
+    const start = sessionIds.indexOf(ids.at(-1) ?? '') + 1;
+    next = loadMails(deps, sessionIds.slice(start, start + MoveMailBatchLimit));
+    return found;
+  };
+}
+
 const pageSize = 1000;
 
 /**

@@ -7,9 +7,8 @@ import * as marking from './markOperations.ts';
 import * as moving from './moveOperations.ts';
 
 export function createMailActionsSDK(deps: SdkDeps) {
-  const { createMailActionTaskByIds, createMailActionTaskExecutor, ...batchTasks } = batch;
+  const { createMailActionTaskExecutor, ...batchTasks } = batch;
   return {
-    createMailActionTaskByIds,
     createMailActionTaskExecutor,
     ...bindDeps(deps, {
       ...{ ...moving, ...marking, ...copying, ...batchTasks },

@@ -29,10 +29,11 @@ export function getListTarget(
     const { excludedListFromAll: excludeIds, selectedAt } = selection;
     const excluded = new Set(excludeIds);
     const loaded = items.filter((item) => !excluded.has(getItemId(item)));
-    const newer = loaded.filter(({ timestamp }) => timestamp > selectedAt);
+    // The query doesn't find all of these: a list of unread mail keeps what has been read since.
+    const includeIds = loaded.map(getItemId);
     const target = {
       ...{ type, ids: [], items: loaded },
-      ...{ queryParams: query, excludeIds, selectedAt, includeIds: newer.map(getItemId) },
+      ...{ queryParams: query, excludeIds, selectedAt, includeIds },
     };
     return { target, trait: { folderId: query.folderId } };
   }

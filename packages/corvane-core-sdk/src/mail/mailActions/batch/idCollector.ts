@@ -14,7 +14,7 @@ export interface QuerySelection {
   excludeIds?: readonly string[];
   /** When it was selected, in epoch milliseconds. What has arrived since is left out. */
   selectedAt?: number;
-  /** Items that are selected although they are newer than `selectedAt`. */
+  /** Items that are selected although the query doesn't find them, or has found them only since. */
   includeIds?: readonly string[];
 }
 
@@ -53,7 +53,8 @@ export function createQueryTotalMailOrSessionIdListTaskExecutor(
   if (encoded.isErr()) return encoded;
   const query = encoded.value;
   // Marking a list of unread mail as unread must not reach for the read mail outside of it.
-  if (hasRead !== undefined && query.hasRead === !hasRead) return ok(createKnownItemsExecutor([]));
+  if (hasRead !== undefined && query.hasRead === !hasRead)
+    return ok(createKnownItemsExecutor(included.map((id) => ({ id }))));
 
   const excluded = new Set([...excludeIds, ...included]);
   const params = { query, hasRead, included, excluded };
