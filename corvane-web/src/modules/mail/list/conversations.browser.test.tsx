@@ -108,6 +108,22 @@ it('comes back to the single mail once the ticked rows are deleted', async () =>
   expect(await listDeleted()).toEqual([]);
 });
 
+it('leads the arrow keys to the mails of an expanded conversation', async () => {
+  const { getOpenItem, mailIds } = await expandConversation();
+  const current = () => document.querySelector('[data-cursor="true"]')?.textContent;
+  await row('Berth 12').click();
+  const order = ['From Cem', 'From Ben', 'From Ann', 'Mail 0'];
+  for (const text of order) {
+    await userEvent.keyboard('{ArrowDown}');
+    await waitFor(current).toContain(text);
+  }
+  for (const text of ['From Ann', 'From Ben']) {
+    await userEvent.keyboard('{ArrowUp}');
+    await waitFor(current).toContain(text);
+  }
+  expect(getOpenItem()).toMatchObject({ type: 'session', locateMailId: mailIds.Ben });
+});
+
 it('deletes no other mail for one that has gone before the key is pressed', async () => {
   const { mailIds, deleteElsewhere, listIn, folderId } = await expandConversation();
   await row('From Ben').click();

@@ -48,6 +48,12 @@ export interface ListInteractionOptions {
   onDelete: (rowId: string | undefined, options: { isRepeat: boolean }) => void;
 }
 
+interface Row {
+  item: ListItem;
+  /** For a single mail of the expanded conversation. */
+  mailId?: string;
+}
+
 /** What clicks and keys do in a list of any mode. */
 export function useListInteraction(options: ListInteractionOptions) {
   const { items, listRef, selection, activeItemId, activeLocateMailId, onOpen } = options;
@@ -197,15 +203,26 @@ export function useListInteraction(options: ListInteractionOptions) {
     onToggleExpand: toggleExpanded,
   };
 
-  function moveCursor(step: 1 | -1): ListItem | undefined {
+  /** Only whole conversations can be ticked, so keys that tick pass over their single mails. */
+  function moveCursor(step: 1 | -1, { isTicking = false } = {}): Row | undefined {
     options.onCallOff();
-    const index = cursorItem ? cursorIndex + step : lastCursorIndex.current + Math.min(step, 0);
-    const item = items[Math.max(0, Math.min(index, items.length - 1))];
-    if (!item) return undefined;
-    setCursorItem(item);
+    const mails = isTicking ? [] : (expanded?.mails ?? []);
+    const rows = items.flatMap((item): Row[] => {
+      const isExpanded = getItemId(item) === expanded?.id;
+      return [{ item }, ...(isExpanded ? mails.map(({ mailId }) => ({ item, mailId })) : [])];
+    });
+    const current = cursorItem ?? items[lastCursorIndex.current];
+    const mailId = mails.length > 0 ? cursorMail?.mailId : undefined;
+    const index = rows.findIndex((row) => row.item === current && row.mailId === mailId);
+    const start = index < 0 ? rows.length : index;
+    const next = start + (cursorItem ? step : Math.min(step, 0));
+    const row = rows[Math.max(0, Math.min(next, rows.length - 1))];
+    if (!row) return undefined;
+    setCursorItem(row.item, row.mailId);
     listRef.current?.focus();
-    listRef.current?.scrollIntoView(getRowKey(item));
-    return item;
+    const key = getRowKey(row.item);
+    listRef.current?.scrollIntoView(row.mailId ? getMailRowKey(key, row.mailId) : key);
+    return row;
   }
 
   /** The user is done with ticked rows that are on their way out. */
@@ -213,11 +230,12 @@ export function useListInteraction(options: ListInteractionOptions) {
 
   function goToItem(step: 1 | -1) {
     if (isTicking() || !listRef.current?.isInView()) return;
-    const item = moveCursor(step);
+    const { item, mailId } = moveCursor(step) ?? {};
     if (!item) return;
     selection.leaveSelectionMode();
-    startRangeAt(getItemId(item));
-    if (getItemId(item) !== activeItemId) onOpen(item, { via: 'arrowKey' });
+    startRangeAt(getItemId(item), mailId);
+    if (getItemId(item) !== activeItemId || mailId !== cursorMail?.mailId)
+      onOpen(item, { mailId, via: 'arrowKey' });
   }
   useCommand('MailListGoToNextItem', () => goToItem(1));
   useCommand('MailListGoToPrevItem', () => goToItem(-1));
@@ -235,7 +253,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (!shiftKey && !isTicking()) return false;
-      const reached = moveCursor(key === 'ArrowDown' ? 1 : -1);
+      const reached = moveCursor(key === 'ArrowDown' ? 1 : -1, { isTicking: true })?.item;
       if (!shiftKey) range.current = undefined;
       if (!shiftKey || !reached) return true;
       const { startKey, endKey, isFromMail = false } = (isTicking() && range.current) || {};
