@@ -211,29 +211,6 @@ it.each<{ opened: string; closing: keyof typeof closings; takesText?: boolean }>
   await expect.element(step.takesText ? opened : note).toHaveFocus();
 });
 
-it('a second click on the button of a menu keeps the text to which the window has led the focus', async () => {
-  await renderFeature(
-    <div
-      role="dialog"
-      tabIndex={-1}
-      onFocus={({ target, currentTarget }) =>
-        target === currentTarget && currentTarget.querySelector('textarea')?.focus()
-      }
-    >
-      <textarea aria-label="Note" />
-      <div role="menu" tabIndex={-1}>
-        Files
-      </div>
-      <button type="button">Attach</button>
-    </div>,
-  );
-  (page.getByRole('dialog').element() as HTMLElement).focus();
-  await expect.element(page.getByLabelText('Note')).toHaveFocus();
-  (page.getByRole('menu').element() as HTMLElement).focus();
-  await page.getByRole('button', { name: 'Attach' }).click();
-  await expect.element(page.getByRole('menu')).toHaveFocus();
-});
-
 it('a press on an entry with a submenu leaves the focus in the menu that was opened from the text', async () => {
   await renderFeature(
     <>
@@ -355,7 +332,7 @@ it('a press in the frame of one editor takes the focus from that of another', as
   await expect.element(page.getByTitle('New mail')).toHaveFocus();
 });
 
-it('a press on a scrollbar or beside the rows of a list leaves the focus in the text', async () => {
+it('a press on the scrollbar of a list leaves the focus in the text', async () => {
   // The browsers of tests hide scrollbars. A border is outside of the content, too.
   const style = { width: 100, height: 50, borderRight: '10px solid' };
   await renderFeature(
@@ -371,7 +348,6 @@ it('a press on a scrollbar or beside the rows of a list leaves the focus in the 
   const list = page.getByRole('listbox');
   await note.click();
   await list.click({ position: { x: 95, y: 20 } });
-  await list.click({ position: { x: 40, y: 40 } });
   await expect.element(note).toHaveFocus();
   await list.click({ position: { x: 40, y: 20 } });
   await expect.element(list).toHaveFocus();

@@ -118,21 +118,12 @@ it('holds a question back from a user who types, or has clicked into a field to 
   expect(await isHeldBack()).toBe(false);
 });
 
-it('knows who has got to a list by keys, also after writing in a menu of it, until a click', async () => {
-  const focus = (selector: string) => (element(selector) as HTMLElement).focus();
-  const isMovingAfter = async (act: () => Promise<unknown>) => {
-    await act();
-    return isMovingByKeys();
-  };
-  const writeInMenu = async () => {
-    focus('input');
-    await userEvent.keyboard('Invoices{Enter}');
-    focus('button');
-  };
+it('knows who has got to a list by keys, until a click', async () => {
   const list = element('button');
-  expect(await isMovingAfter(() => userEvent.click(list))).toBe(false);
-  expect(await isMovingAfter(writeInMenu)).toBe(false);
-  expect(await isMovingAfter(() => userEvent.keyboard('{ArrowDown}'))).toBe(true);
-  expect(await isMovingAfter(writeInMenu)).toBe(true);
-  expect(await isMovingAfter(() => userEvent.click(list))).toBe(false);
+  await userEvent.click(list);
+  expect(isMovingByKeys()).toBe(false);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(isMovingByKeys()).toBe(true);
+  await userEvent.click(list);
+  expect(isMovingByKeys()).toBe(false);
 });

@@ -159,17 +159,20 @@ it('takes a later range from its calendar, and none that is called off', async (
   await renderFeature(<SearchForm onSearch={onSearch} />);
   const first = page.getByRole('textbox').first();
   const choose = (day: number) => page.getByTitle(`2031-10-${day}`).first().click();
-  await first.click();
-  await choose(25);
-  await choose(28);
+  const search = page.getByRole('button', { name: 'Search' });
   await first.click();
   await choose(12);
   await userEvent.keyboard('{Escape}');
-  await page.getByRole('button', { name: 'Search' }).click();
-  expect(onSearch).toHaveBeenCalledWith({
-    start: { y: 2031, m: 10, d: 25 },
-    end: { y: 2031, m: 10, d: 28 },
+  await search.click();
+  await first.click();
+  await choose(25);
+  await choose(28);
+  await search.click();
+  const toRange = (start: number, end: number) => ({
+    start: { y: 2031, m: 10, d: start },
+    end: { y: 2031, m: 10, d: end },
   });
+  expect(onSearch.mock.calls).toEqual([[toRange(10, 20)], [toRange(25, 28)]]);
 });
 
 it('has the typed days of a range at the click that follows at once', async () => {

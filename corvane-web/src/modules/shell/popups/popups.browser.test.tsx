@@ -157,7 +157,7 @@ it('moves into a tab and back with what was typed, and the caret behind it', asy
   await expect.element(subjectField).toHaveValue('Berth 12 on Frida!?y');
 });
 
-it('leads what is typed to what is in front when windows are minimised, closed or in the way', async () => {
+it('leads back to the tab when windows are minimised, closed or in the way', async () => {
   const { sdk } = await writeInPopup();
   const { accountId, mailSDK } = sdk;
   const other = 'Crane 7';
@@ -167,17 +167,14 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   const text = (name: string) => popup(name).getByRole('textbox', { name: 'Message body' });
   await text(other).click({ position: { x: 300, y: 10 } });
   await popup(other).getByRole('button', { name: 'Minimise' }).click();
-  await userEvent.keyboard(' Minimised.');
-  await expect.element(text(subject)).toMatchTextContent('Early. Minimised.');
-
-  await popup(other).getByText(other).click();
-  await userEvent.keyboard('Seven.');
+  await expect.element(popup(other).getByRole('button', { name: 'Restore' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}Seven.');
+  await expect.element(text(other)).toMatchTextContent('Seven.');
   await popup(other).getByRole('button', { name: 'Close' }).click();
   await button('Save').click();
   await expect.element(popup(other)).not.toBeInTheDocument();
-  await expect.element(text(subject)).toHaveFocus();
-  await userEvent.keyboard(' Closed.');
-  await expect.element(text(subject)).toMatchTextContent('Minimised. Closed.');
+  await userEvent.keyboard(' Lost.');
+  await expect.element(text(subject)).not.toMatchTextContent('Lost.');
 
   peopleTabConfig.showTab({ state: { accountId } });
   await button('New contact').click();
@@ -195,7 +192,6 @@ it('leads what is typed to what is in front when windows are minimised, closed o
   const question = page.getByRole('dialog', { name: 'Save before closing?' });
   await question.getByRole('button', { name: 'Save' }).click();
   await expect.element(popup()).not.toBeInTheDocument();
-  await expect.element(firstName).toHaveFocus();
 });
 
 it('sends only one mail when the shortcut is pressed twice, and not the one behind it', async () => {
@@ -279,86 +275,6 @@ it('makes way for a mail or event that opens with its caret behind it', async ()
   await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Visit');
 });
 
-it('takes what is typed after a look at what is behind it', async () => {
-  const { sdk } = await writeInPopup();
-  openCalendarTab({ accountId: sdk.accountId });
-  await page.getByRole('tab', { name: 'Calendar' }).click();
-  await userEvent.keyboard(' One');
-  await page.getByRole('tab', { name: 'Mail' }).click();
-  const firstRow = page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first();
-  await firstRow.click();
-  await userEvent.keyboard(' Two');
-  await firstRow.click();
-  await userEvent.keyboard('{Delete}{Escape} and');
-  await firstRow.click();
-  await userEvent.keyboard('{ArrowDown}Three');
-  await page.getByRole('treeitem', { name: 'Sent' }).first().click();
-  await userEvent.keyboard('Four');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One Two andThreeFour');
-});
-
-it('takes what is typed once the mail in the tab behind it is hidden or sent', async () => {
-  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
-  const { sdk } = await writeInPopup();
-  await userEvent.keyboard('{Shift>}{Home}{/Shift}');
-  await page.getByRole('grid', { name: 'Mail list' }).getByRole('row').first().click();
-  const { accountId, mailSDK } = sdk;
-  const other = { subject: 'Crane 7', to: [jonas] };
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM(other) });
-  const textInTab = page.getByRole('tabpanel').getByRole('textbox', { name: 'Message body' });
-  await expect.element(textInTab).toHaveFocus();
-  await userEvent.keyboard('Seven.');
-  await page.getByRole('tab', { name: 'Mail' }).click();
-  await userEvent.keyboard(' One');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
-  await page.getByRole('tab', { name: 'Crane 7' }).click();
-  await expect.element(textInTab).toHaveFocus();
-  await userEvent.keyboard('{ArrowLeft}{Control>}{Enter}{/Control}');
-  await expect.element(page.getByRole('tab', { name: 'Crane 7' })).not.toBeInTheDocument();
-  await userEvent.keyboard(' Two');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One Two');
-});
-
-it('takes what is typed while the assistant is asked for something in a tab behind', async () => {
-  const { sdk } = await writeInPopup();
-  const { accountId, mailSDK } = sdk;
-  openComposeTabV2({ accountId, composer: mailSDK.createComposeNewMailRM({ to: [jonas] }) });
-  await page.getByRole('tabpanel').getByRole('button', { name: 'Assistant', exact: true }).click();
-  const request = page.getByRole('textbox', { name: 'What should the assistant write?' });
-  await expect.element(request).toHaveFocus();
-  await userEvent.keyboard('Thanks for');
-  await page.getByRole('tab', { name: 'Mail' }).click();
-  await userEvent.keyboard(' One');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
-  await page.getByRole('tab', { name: 'New mail' }).click();
-  await userEvent.keyboard(' the plan');
-  await expect.element(page.getByText('Thanks for the plan')).toBeVisible();
-});
-
-it('takes what is typed once a short mail was written and sent by keys from a folder', async () => {
-  localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
-  await writeInPopup();
-  await page.getByRole('treeitem', { name: 'Sent' }).first().click();
-  await userEvent.keyboard(' One');
-  await button('New mail').first().click();
-  const recipients = page.getByRole('tabpanel').getByRole('combobox', { name: 'To' });
-  await expect.element(recipients).toHaveFocus();
-  await userEvent.keyboard(`${colleagueEmail};{Tab}Crane 7{Tab}Seven.`);
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.element(recipients).not.toBeInTheDocument();
-  await userEvent.keyboard('Done');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. OneDone');
-});
-
-it('takes what is typed after a look at a mail in another window', async () => {
-  await writeInPopup();
-  await page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?').dblClick();
-  await dragOut('Lunch?');
-  await popup('Lunch?').getByText('Lunch?').first().click();
-  await userEvent.keyboard(' One');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
-});
-
 it('leaves the focus to a reply or event that is open already', async () => {
   const { sdk } = await writeInPopup();
   const inTab = (name: string) => page.getByRole('tabpanel').getByRole('textbox', { name });
@@ -421,28 +337,6 @@ it('keeps the form of a link while the user looks up its address', async () => {
   await expect.element(popup().getByRole('textbox', { name: 'Address' })).not.toBeInTheDocument();
   await userEvent.keyboard('Soon');
   await expect.element(bodyEditor()).toMatchTextContent('Soon');
-});
-
-it('takes what is typed while the card of an event beside it is open, and after', async () => {
-  const { sdk } = await writeInPopup();
-  openCalendarTab({ accountId: sdk.accountId });
-  const event = page.getByRole('button', { name: /^Operations stand-up/ }).first();
-  const card = page.getByRole('dialog', { name: 'Event details' });
-  await expect.element(event).toBeVisible();
-  await bodyEditor().click({ position: { x: 300, y: 10 } });
-  await event.click();
-  await expect.element(card).toBeVisible();
-  await userEvent.keyboard(' One.{Escape}');
-  await expect.element(card).not.toBeInTheDocument();
-  await userEvent.keyboard(' Two.');
-
-  await event.click();
-  // Somebody may want to copy the text of the card.
-  await card.getByRole('heading').dblClick({ position: { x: 4, y: 4 } });
-  await expect.element(card).toHaveFocus();
-  await event.click();
-  await userEvent.keyboard('{Escape} Three.');
-  await expect.element(bodyEditor()).toMatchTextContent('One. Two. Three.');
 });
 
 it('takes what is typed while the quick settings are open, and changes none of them', async () => {

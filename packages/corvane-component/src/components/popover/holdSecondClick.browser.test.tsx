@@ -66,10 +66,10 @@ it.each(['left', 'right'] as const)(
   },
 );
 
-function List({ row: Row = 'li' }: { row?: 'li' | 'div' }) {
+function List() {
   const [names, setNames] = useState(['Ann', 'Bob', 'Eve', 'Ida', 'Kai', 'Mei']);
   return names.map((name) => (
-    <Row key={name}>
+    <li key={name}>
       <button
         type="button"
         aria-label="Remove"
@@ -77,45 +77,43 @@ function List({ row: Row = 'li' }: { row?: 'li' | 'div' }) {
       >
         {name}
       </button>
-    </Row>
+    </li>
   ));
 }
 
 const buttons = page.getByRole('button');
 const getNames = () => buttons.elements().map(({ textContent }) => textContent);
 
-/** Sent together, the clicks are quick on a busy machine, too. */
-const clickQuickly = (point: { x: number; y: number }, count: number) =>
-  // Browsers count to three and start again.
-  Array.from({ length: count }, (_, index) => (index % 3) + 1).flatMap((clickCount) => [
-    mouse.down(point, { clickCount }),
-    mouse.up(point, { clickCount }),
-  ]);
-
 it.each([
-  { row: 'li', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
-  { row: 'li', clicks: 5, left: 'Kai, Mei' },
-  { row: 'div', clicks: 2, left: 'Bob, Eve, Ida, Kai, Mei' },
-  { row: 'div', role: 'tablist', clicks: 2, left: 'Eve, Ida, Kai, Mei' },
+  { role: undefined, left: 'Bob, Eve, Ida, Kai, Mei' },
+  { role: 'tablist', left: 'Eve, Ida, Kai, Mei' },
 ] as const)(
-  'takes $clicks quick clicks on buttons that go with their $row $role: $left',
-  async (view) => {
+  'a double click on a button that goes with its row, in a $role: $left',
+  async (step) => {
     await render(
       <KitThemeProvider tokens={tokens}>
-        <div role={'role' in view ? view.role : undefined}>
-          <List row={view.row} />
+        <div role={step.role}>
+          <List />
         </div>
       </KitThemeProvider>,
     );
-    const point = pointIn(buttons.first().element());
-    // A quick click somewhere else before them doesn't count.
-    const elsewhere = { x: point.x, y: window.innerHeight - 10 };
-    await Promise.all([...clickQuickly(elsewhere, 1), ...clickQuickly(point, view.clicks)]);
-    await expect.poll(getNames).toEqual(view.left.split(', '));
+    await mouse.doubleClick(pointIn(buttons.first().element()));
+    await expect.poll(getNames).toEqual(step.left.split(', '));
   },
 );
 
 const cover = { position: 'fixed', inset: 0 } as const;
+
+/** What opens takes the focus, as everywhere. */
+function Cover({ role, name, onClick }: { role?: string; name: string; onClick: () => void }) {
+  return (
+    <div role={role} tabIndex={-1} ref={(element) => element?.focus()}>
+      <button type="button" style={cover} onClick={onClick}>
+        {name}
+      </button>
+    </div>
+  );
+}
 
 function Opener() {
   const [opened, setOpened] = useState('');
@@ -135,102 +133,20 @@ function Opener() {
       <button type="button" onClick={() => setCount(count + 1)}>
         Next
       </button>
-      <button type="button" aria-expanded={opened === 'form'} onClick={() => open('form')}>
-        Add
-      </button>
       <button type="button" onClick={() => open('tab')}>
         Reply
       </button>
-      <button type="button" onClick={() => open('window')}>
-        Forward mail
-      </button>
-      <span style={{ position: 'relative' }}>
-        <button type="button" onClick={() => open('person')}>
-          Ada
-        </button>
-        {opened === 'person' && (
-          <>
-            <span
-              ref={(element) => element?.addEventListener('click', () => setOpened(''))}
-              style={{ ...cover, position: 'absolute' }}
-            />
-            <div role="dialog">ada@example.com</div>
-          </>
-        )}
-      </span>
-      {opened === 'window' && (
-        <>
-          <div role="tabpanel">New mail</div>
-          <button type="button" style={cover} onClick={() => open('search')}>
-            Search
-          </button>
-        </>
-      )}
-      <div>
-        {opened === 'mail' ? (
-          <div style={cover}>
-            <button type="button" style={cover} onClick={() => open('star')}>
-              Add star
-            </button>
-            <button type="button">Forward</button>
-          </div>
-        ) : opened === 'card' ? (
-          <div>
-            <button type="button" aria-expanded style={cover} onClick={() => open('card')}>
-              Collapse
-            </button>
-            <button type="button">Forward</button>
-          </div>
-        ) : (
-          <>
-            <button type="button" aria-expanded={false} onClick={() => open('mail')}>
-              Unfold
-            </button>
-            <button type="button" onClick={() => open('card')}>
-              Show
-            </button>
-          </>
-        )}
-      </div>
-      <button type="button" onClick={() => open('next')}>
-        Close
-      </button>
-      {opened === 'form' && <input ref={(input) => input?.focus()} />}
-      <div role="tabpanel" hidden={opened !== 'next'}>
-        <button type="button" style={cover} onClick={() => open('deleted')}>
-          Delete
-        </button>
-      </div>
       {opened !== 'sent' && (
-        <div role="tabpanel">
+        <div role="dialog">
           <button type="button" onClick={() => open('sent')}>
             Send
           </button>
         </div>
       )}
-      {opened === 'seen' ? (
-        <button type="button" className="window" style={cover} onClick={() => open('ended')}>
-          Leave
-        </button>
-      ) : (
-        <div role="dialog" aria-modal="true">
-          <button type="button" onClick={() => open('seen')}>
-            Leave
-          </button>
-        </div>
-      )}
-      {opened === 'sent' && (
-        <button type="button" style={cover} onClick={() => open('deleted')}>
-          Mail
-        </button>
-      )}
-      {['editor', 'tab'].includes(opened) && (
-        <div role={opened === 'tab' ? 'tabpanel' : undefined}>
-          <button type="button" style={cover} onClick={() => open('saved')}>
-            Save
-          </button>
-        </div>
-      )}
+      {opened === 'editor' && <Cover name="Save" onClick={() => open('saved')} />}
+      {opened === 'tab' && <Cover role="tabpanel" name="Save" onClick={() => open('saved')} />}
+      {/* That of the mail behind. */}
+      {opened === 'sent' && <Cover role="dialog" name="Send" onClick={() => open('both sent')} />}
       <output>{opened || count}</output>
     </>
   );
@@ -241,19 +157,9 @@ it.each([
   { name: 'More', quick: 'menu', slow: '0' },
   { name: 'Add star', quick: 'star', slow: '0' },
   { name: 'Next', quick: '2', slow: '2' },
-  { name: 'Add', quick: 'form', slow: '0' },
-  // A slow one does nothing in a tab that has just come to the front, whether it is new or not.
+  // A slow one does nothing in a tab or window that has just come to the front, however long that took.
   { name: 'Reply', quick: 'tab', slow: 'tab' },
-  { name: 'Close', quick: 'next', slow: 'next' },
-  // Nor beside it, such as in the search that was behind a menu.
-  { name: 'Forward mail', quick: 'window', slow: 'window' },
-  // What covers the button of a card closes that.
-  { name: 'Ada', quick: 'person', slow: '0' },
-  { name: 'Unfold', quick: 'mail', slow: 'mail' },
-  { name: 'Show', quick: 'card', slow: '0' },
   { name: 'Send', quick: 'sent', slow: 'sent' },
-  // A button of the window behind a dialog can have the same name.
-  { name: 'Leave', quick: 'seen', slow: 'seen' },
 ])('two clicks on $name lead to $quick, or slowly to $slow', async ({ name, quick, slow }) => {
   for (const [clickCount, result] of [
     [2, quick],
@@ -307,25 +213,6 @@ it('a double click on the star of a row that moves away leaves the next row alon
   await mouse.move(point);
   await mouse.click(point, { clickCount: 2 });
   await expect.element(page.getByRole('status')).toHaveTextContent('Sent');
-});
-
-it.each([
-  { where: 'below, which have moved up', index: 3, left: 'Ann, Eve, Ida, Kai, Mei' },
-  { where: 'above, which stay', index: 0, left: 'Eve, Ida, Kai, Mei' },
-])('after a row has gone, a quick click on those $where: $left', async ({ index, left }) => {
-  await render(
-    <KitThemeProvider tokens={tokens}>
-      <ul>
-        <List />
-      </ul>
-    </KitThemeProvider>,
-  );
-  const clicks = [1, index].flatMap((row) => {
-    const point = pointIn(buttons.nth(row).element());
-    return [mouse.down(point), mouse.up(point)];
-  });
-  await Promise.all(clicks);
-  await expect.poll(getNames).toEqual(left.split(', '));
 });
 
 it('a press on a disabled button never clicks it, even if it is enabled by then', async () => {
