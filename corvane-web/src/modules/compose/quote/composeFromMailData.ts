@@ -1,3 +1,4 @@
+import { resolveReplyMailToRecipients } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { type Person, personToProfile, toPeople, toPerson } from 'corvane-spec';
 import { removeOneExistingPrefixFromSubject } from 'corvane-utils';
@@ -18,32 +19,22 @@ export function getMailSubjectWithPrefix(
   return prefix + removeOneExistingPrefixFromSubject(subject, removePrefixList);
 }
 
-function getReplyTo({ replyTo, from, sender }: MailActionMessage) {
-  if (replyTo?.length) return toPeople(replyTo);
-  // A draft in an imported mailbox may have no sender at all.
-  return [toPerson(from ?? sender ?? {})].filter(({ name, email }) => name || email);
-}
+const toProfiles = (people: MailActionMessage['replyTo']) => toPeople(people).map(personToProfile);
 
-/** Applies the rule for mail in the mailbox: a reply to the user's own mail is a follow-up. */
-async function loadReplyRecipients(
-  { mailSDK }: CoreSDK,
-  mail: MailActionMessage,
-): Promise<Person[]> {
-  const replyTo = getReplyTo(mail);
-  if (replyTo.length === 0) return [];
-  return mailSDK.loadReplyRecipients({
-    from: personToProfile(toPerson(mail.from ?? mail.sender ?? {})),
-    to: toPeople(mail.toRecipients).map(personToProfile),
-    replyto: replyTo.map(personToProfile),
-  });
-}
+/** A draft in an imported mailbox may have no sender at all. */
+const toRepliedMail = ({ from, sender, toRecipients, replyTo }: MailActionMessage) => ({
+  from: personToProfile(toPerson(from ?? sender ?? {})),
+  to: toProfiles(toRecipients),
+  replyto: toProfiles(replyTo),
+});
+
+const withoutNobody = (people: Person[]) => people.filter(({ name, email }) => name || email);
 
 function getReplyAllRecipients(mail: MailActionMessage, mode: QuoteSettings['replyAllMode']) {
+  const replyTo = withoutNobody(resolveReplyMailToRecipients(toRepliedMail(mail)));
   const to = toPeople(mail.toRecipients);
   const cc = toPeople(mail.ccRecipients);
-  return mode === 'TO2TO'
-    ? { to: [...getReplyTo(mail), ...to], cc }
-    : { to: getReplyTo(mail), cc: [...to, ...cc] };
+  return mode === 'TO2TO' ? { to: [...replyTo, ...to], cc } : { to: replyTo, cc: [...to, ...cc] };
 }
 
 /** What a reply to, or a forward of, a mail that was passed by value starts with. */
@@ -66,7 +57,10 @@ export async function loadComposeDefaultsFromMailData(
     if (action === 'forward') {
       return ok({ ...content, attachments: toFileAttachments(mail.attachments) });
     }
-    if (action === 'reply') return ok({ ...content, to: await loadReplyRecipients(sdk, mail) });
+    if (action === 'reply') {
+      const to = await sdk.mailSDK.loadReplyRecipients(toRepliedMail(mail));
+      return ok({ ...content, to: withoutNobody(to) });
+    }
     return ok({ ...content, ...getReplyAllRecipients(mail, settings.replyAllMode) });
   } catch (exception) {
     return err({ code: GlobalErrCode.MAIL_GET_MAIL_DETAIL_UNKNOWN_ERROR, reason: `${exception}` });

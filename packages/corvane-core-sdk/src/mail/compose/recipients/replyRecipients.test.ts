@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
 import type { IMailData } from '../../records.ts';
 import { getSendMailOptionsFromMail } from '../factories/storedMail.ts';
-import { resolveReplyRecipients } from './replyRecipients.ts';
+import {
+  fixRecipientsName,
+  resolveRecipientsNameMap,
+  resolveReplyRecipients,
+} from './replyRecipients.ts';
 import type { SenderOption } from './senders.ts';
 
 const person = (email: string) => ({ email, name: '', displayEmail: email, displayName: email });
@@ -25,7 +29,20 @@ it.each<[Partial<IMailData>, SenderOption['type'][], string[]]>([
 ])('replies to %j, with the author as an identity of kind %j', (fields, kinds, expected) => {
   const senders = kinds.map((type) => ({ type, from: { email: 'FROM', name: '' } }));
   const { to } = resolveReplyRecipients({ ...mail, ...fields }, senders);
-  expect(to).toEqual(expected.map((email) => ({ email, name: '' })));
+  expect(to.map(({ email }) => email)).toEqual(expected);
+});
+
+it('shows the address of a reply that goes elsewhere, also if all are replied to', () => {
+  const named = (email: string) => ({ ...person(email), name: 'Ann', displayName: 'Ann' });
+  const replyto = [named('ann@firm'), named('ann@evil')];
+  const asked = { ...mail, from: named('ANN@firm'), sender: undefined, replyto };
+  const to = [
+    { email: 'ann@firm', name: 'Ann' },
+    { email: 'ann@evil', name: 'ann@evil' },
+  ];
+  expect(resolveReplyRecipients(asked, []).to).toEqual(to);
+  const fromService = { to: to.map(({ email }) => ({ email, name: 'Ann' })), cc: [], bcc: [] };
+  expect(fixRecipientsName(fromService, resolveRecipientsNameMap(asked)).to).toEqual(to);
 });
 
 const [form, login, customer, colleague] = ['info@firm', 'ann@firm', 'customer', 'bob@firm'];

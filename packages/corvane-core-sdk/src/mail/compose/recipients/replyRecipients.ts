@@ -19,9 +19,16 @@ export interface ReplyRecipients {
 /** A mail of which only the author has to be known, as when it comes from a file. */
 export type RepliedMail = Pick<IMailData, 'from'> & Partial<IMailData>;
 
+/** An address that isn't the sender's stands without its name, which can be anybody's. */
+function getReplyTo({ replyto, from, sender }: RepliedMail): Person[] {
+  const isSender = ({ email }: Person) =>
+    [from, sender].some((author) => isSameEmail(author?.email, email));
+  return toPeople(replyto).map((to) => (isSender(to) ? to : { ...to, name: to.email }));
+}
+
 /** Who a mail asks to be replied to. */
 export function resolveReplyMailToRecipients(mail: RepliedMail): Person[] {
-  if (mail.replyto?.length) return toPeople(mail.replyto);
+  if (mail.replyto?.length) return getReplyTo(mail);
   const isSentOnBehalf = mail.clientExtraInfo?.['x-tervix-self-onbehalf'] === '1';
   return [toPerson(isSentOnBehalf ? mail.from : (mail.sender ?? mail.from))];
 }
@@ -78,10 +85,11 @@ export function getReplyAllFieldsFromMailLocal(
 
 /** The display names of a mail's people, by lower-case email address. */
 export function resolveRecipientsNameMap(mail: IMailData): ReadonlyMap<string, string> {
-  const people = [mail.to, mail.cc, mail.bcc, mail.from, mail.sender, mail.replyto].flatMap(
-    (entry) => entry ?? [],
-  );
-  return new Map(people.map((person) => [emailKey(person.email), person.displayName]));
+  const people = [mail.to, mail.cc, mail.bcc, mail.from, mail.sender].flatMap((one) => one ?? []);
+  return new Map([
+    ...people.map(({ email, displayName }) => [emailKey(email), displayName] as const),
+    ...getReplyTo(mail).map(({ email, name }) => [emailKey(email), name] as const),
+  ]);
 }
 
 export function fixRecipientsName(
