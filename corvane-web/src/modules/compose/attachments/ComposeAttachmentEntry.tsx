@@ -30,6 +30,8 @@ export interface ComposeAttachmentEntryProps {
   /** Shows only an icon. */
   compact?: boolean;
   disabled?: boolean;
+  /** False for an encrypted mail: anybody who has the link of a file can open it. */
+  allowsLinks?: boolean;
   /** The page's own section of the menu. */
   extraEntries: readonly AttachmentMenuEntry[];
   /** Present while the replied mail's attachments can be added. Not shown in compact mode. */
@@ -39,6 +41,7 @@ export interface ComposeAttachmentEntryProps {
 /** The "Attach" button and its menu, a 32 px text button in the page's action bar. */
 export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   const { ref, composer, compact, disabled, extraEntries, onAddOriginMailAttachments } = props;
+  const { allowsLinks = true } = props;
   const { t } = useTranslation();
   const { normalAttachmentUploadPermission, bigAttachmentUploadPermission } =
     useAttachmentUploadPermissions();
@@ -53,7 +56,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   };
   const { addAttachmentLabel, addBigAttachmentLabel } = useEntryLabels();
   const { addDriveFiles, ctxHolder } = useDriveFileAction(composer);
-  const sizeLimit = useAttachmentSizeLimit();
+  const sizeLimit = useAttachmentSizeLimit(allowsLinks);
   // A page is either compact or not, so one popover serves both hints.
   const hint = useEntryPopover();
   useImperativeHandle(ref, () => ({
@@ -82,9 +85,9 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
 
   const entries = [
     ...getLocalEntry('normal', addAttachmentLabel),
-    ...getLocalEntry('big', addBigAttachmentLabel),
+    ...(allowsLinks ? getLocalEntry('big', addBigAttachmentLabel) : []),
   ];
-  if (addDriveFiles) {
+  if (allowsLinks && addDriveFiles) {
     entries.push({
       key: 'drive',
       label: t('compose.label.attach.add.drive'),

@@ -16,10 +16,10 @@ export function appendDropdownEntrySection(
 }
 
 /** The largest size of one file in bytes, if the configuration states it. */
-export function useAttachmentSizeLimit(): number | undefined {
+export function useAttachmentSizeLimit(allowsLinks: boolean): number | undefined {
   const limits = useGlobalEnv('longConfig');
   const allowsBig = useGlobalEnv('booleanConfig')?.bigAttachEnable;
-  return allowsBig ? limits?.netdiskItemSizeLimit : limits?.attachSizeLimit;
+  return allowsBig && allowsLinks ? limits?.netdiskItemSizeLimit : limits?.attachSizeLimit;
 }
 
 /** Extensions may rename the two entries for local files. */

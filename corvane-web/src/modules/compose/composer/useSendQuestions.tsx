@@ -1,4 +1,4 @@
-import type { ComposeMailValue } from 'corvane-core-sdk';
+import type { ComposeMailValue, SmimeSendMailConfig } from 'corvane-core-sdk';
 import { isValidRecipientAddress } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 import { useEffect, useId } from 'react';
@@ -87,6 +87,22 @@ export function useSendQuestions({
     return confirmDespite('compose.check.failed.attachments', names, okKey);
   }
 
+  /** Large files stand in a mail as links, to which its protection doesn't extend. */
+  function confirmLinks(smimeConfig: SmimeSendMailConfig | undefined) {
+    const { attachments, mailData } = composer.value;
+    const { endToEndEncrypted, confidentialMailConfig } = mailData;
+    const isProtected =
+      endToEndEncrypted || confidentialMailConfig || smimeConfig?.encryptEnabled === true;
+    const links = attachments.filter(({ isBigAttachment }) => isProtected && isBigAttachment);
+    return confirmDespite(
+      confidentialMailConfig?.operationForbidden
+        ? 'compose.check.links.unusable'
+        : 'compose.check.links',
+      links.map(({ filename }) => filename),
+      'compose.send.anyway',
+    );
+  }
+
   function confirmMissingAttachments() {
     // Saving a draft gives its attachments new keys, so those that are left go by their first ones.
     const initial = initialValue?.attachments ?? [];
@@ -134,8 +150,12 @@ export function useSendQuestions({
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
       (await confirmMergeFields()),
-    confirmFiles: async ({ sheetRecipients }: SendFacts) =>
+    confirmFiles: async ({
+      sheetRecipients,
+      smimeConfig,
+    }: SendFacts & { smimeConfig?: SmimeSendMailConfig }) =>
       (await confirmFailedUploads('compose.send.anyway')) &&
+      (await confirmLinks(smimeConfig)) &&
       (await confirmPolicyTip(composer, { mailSDK, confirm, t, sheetRecipients })),
   };
 }

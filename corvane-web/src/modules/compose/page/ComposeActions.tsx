@@ -61,6 +61,7 @@ export function ComposeActions({
         composer={page.composer}
         compact={isCompact}
         disabled={isLocked}
+        allowsLinks={!page.encryption.isEncrypted}
         extraEntries={[...(onlineDocumentEntry ? [onlineDocumentEntry] : []), ...externalEntries]}
         onAddOriginMailAttachments={page.addOriginAttachments}
       />

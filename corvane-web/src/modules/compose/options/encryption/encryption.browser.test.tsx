@@ -48,6 +48,34 @@ it('sends a mail that only its sender and recipient can read', async () => {
   expect(mail.attachList[0]?.encryptKey).toMatch(/==$/);
 });
 
+it('sends no file of an encrypted mail as a link', async () => {
+  const { composer } = await startWriting('Secret');
+  const getFile = () => composer.value.attachments[0];
+  const attachedAs = (isBigAttachment: boolean) =>
+    expect.poll(getFile).toMatchObject({ status: 'SUCCESSFUL', isBigAttachment });
+  composer.appendAttachment(planFile(), { forceAsBigAttachment: true });
+  await attachedAs(true);
+  await switchOn();
+  await attachedAs(false);
+  await composePage().getByRole('button', { name: 'Attach' }).click();
+  await expect.element(page.getByRole('menuitem', { name: /this computer/ })).toBeVisible();
+  expect(page.getByRole('menuitem', { name: /links|Drive/ }).elements()).toEqual([]);
+});
+
+it.each([
+  [false, /Anyone who has the links/],
+  [true, /recipients can't open/],
+])('says what a link in a confidential mail means (no downloads: %s)', async (forbidden, text) => {
+  const { backend, composer } = await startWriting('Secret');
+  composer.setConfidentialMailConfig({ operationForbidden: forbidden });
+  composer.appendAttachment(planFile(), { forceAsBigAttachment: true });
+  await sendButton().click();
+  await expect.element(dialog().getByText(text)).toBeVisible();
+  await expect.element(dialog().getByText('plan.txt')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(await findReceived(backend)).toEqual([]);
+});
+
 it('shows a mail that was signed with S/MIME as signed', async () => {
   const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
   const { whenClosed } = await startWriting('Signed', { backend });

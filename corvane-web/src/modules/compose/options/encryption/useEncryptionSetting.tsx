@@ -35,7 +35,8 @@ export function useEncryptionSetting(
       });
       if (!isConfirmed) return;
     }
-    setWasSavedPlain(next && composer.value.draftInfo.lastSavedTime !== undefined);
+    const { draftInfo, attachments } = composer.value;
+    setWasSavedPlain(next && (draftInfo.lastSavedTime !== undefined || attachments.length > 0));
     composer.setEndToEndEncrypted(next);
   }
 

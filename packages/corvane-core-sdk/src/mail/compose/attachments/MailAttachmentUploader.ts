@@ -112,8 +112,8 @@ export class MailAttachmentUploader {
     const encrypt = options.encryptAttachmentBeforeUpload;
     this.#originalFiles.set(id, { file, forceAsBigAttachment });
     const policy = resolveMailAttachmentUploaderPolicy(this.#readConfig());
-    // Drive files are stored unencrypted, so only the user's own choice may send one there.
-    if (encrypt && !forceAsBigAttachment) policy.disableBigAttachment = true;
+    // Drive files are stored unencrypted, and anybody who has their link can open them.
+    if (encrypt) policy.disableBigAttachment = true;
     // A file that is uploaded again takes its own place.
     const others = this.#getLimitedAttachments().filter(({ taskId }) => taskId !== id);
     const admission = admitFile(file, policy, {
@@ -143,11 +143,9 @@ export class MailAttachmentUploader {
     return task;
   }
 
-  /** Uploads the local files again, encrypted or not. Those in the drive stay as they are. */
+  /** Uploads the local files again, encrypted or not. */
   changeEncryption(encrypt: EncryptAttachmentBeforeUpload | undefined): void {
-    for (const { id, payload } of this.getAttachments()) {
-      const isInDrive = payload?.type === MailAttachmentType.NetDriveAttachment;
-      if (isInDrive || this.#admittedOptions.get(id)?.forceAsBigAttachment) continue;
+    for (const { id } of this.getAttachments()) {
       this.#uploadAgain(id, { encryptAttachmentBeforeUpload: encrypt });
     }
   }
