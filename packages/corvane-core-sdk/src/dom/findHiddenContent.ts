@@ -11,9 +11,6 @@ const styles = `${baseStyles} @layer {
   * { pointer-events: auto !important; }
 }`;
 const withoutText = 'style, select, datalist';
-const quote = 'blockquote, .gmail_quote, #mail-editor-reference-message-container';
-/** All that follows these is the earlier mail. */
-const quoteStarts = ['appendonsend', 'divRplyFwdMsg'];
 /** In square pixels. A smaller picture is a logo. */
 const contentPictureArea = 40_000;
 /** What appears by an animation has done so by then. */
@@ -82,12 +79,10 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
   }
 
   const unlit = new Map<HTMLElement, Map<Text, string>>();
-  let saysMore = false;
-  let isQuoted = false;
+  let isBlank = true;
   for (const [index, element] of copies.entries()) {
     const original = originals[index];
     if (!original || !shown.has(element)) continue;
-    isQuoted ||= quoteStarts.includes(element.id);
     const texts = getOwnTexts(element);
     const read = (color?: string) => {
       const seen = texts.map((text) => reader.readText(text, color));
@@ -95,12 +90,12 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
     };
     const seen = read();
     const isSeen = seen.values().some(Boolean) || isContentPicture(element);
-    if (isSeen) saysMore ||= !isQuoted && !element.closest(`${quote}, a:not(:has(img))`);
+    if (isSeen) isBlank = false;
     else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
     for (const [text, part] of seen) if (part !== text.data) hidden.texts.set(text, part);
   }
-  if (saysMore) return hidden;
-  // Only a mail that is white throughout was written in a dark theme.
+  // Only a mail that seems to be blank was written in a dark theme.
+  if (!isBlank) return hidden;
   for (const [element, texts] of unlit) {
     for (const [text, part] of texts) hidden.texts.set(text, part);
     if (texts.values().some(Boolean)) hidden.unlit.push(element);
@@ -114,12 +109,15 @@ function isContentPicture(element: Element): boolean {
   return width * height >= contentPictureArea;
 }
 
-/** Shows what the reader sees after a while. What goes on forever stays at its start. */
+/**
+ * Shows what the reader sees after a while. What goes on forever stays at its start, and what depends on
+ * scrolling does as in the pane, which is as high as the mail.
+ */
 function playAnimations(target: Document): HTMLElement[] {
   return target.getAnimations().flatMap((animation) => {
     const { effect, playState } = animation;
     const { delay = 0, iterations } = effect?.getTiming() ?? {};
-    if (playState === 'running') {
+    if (playState === 'running' && animation.timeline === target.timeline) {
       animation.currentTime = iterations === Number.POSITIVE_INFINITY ? delay : readingTimeMs;
     }
     const { target: element } = (effect ?? {}) as Partial<KeyframeEffect>;

@@ -80,13 +80,15 @@ it.each(Object.entries(hidingWays))('leaves out text that is hidden by: %s', (_n
   expect(quoted).not.toContain('secret');
 });
 
-it.each(['class="signature"', 'style="color:#1f3864"'])(
-  'leaves out white text if all else stands in a box with %s',
-  (attribute) => {
-    const html = `${box('color:#fff')}<div ${attribute}>Can you come?</div>`;
-    expect(quote(html)).toBe('Can you come?');
-  },
-);
+it.each([
+  '<div class="signature">Can you come?</div>',
+  '<div style="color:#1f3864">Can you come?</div>',
+  '<blockquote>Can you come?</blockquote>',
+  '<a href="https://a.example/">Can you come?</a>',
+  '<div id="appendonsend"></div><p>Can you come?</p>',
+])('leaves out white text beside %s', (visible) => {
+  expect(quote(`${box('color:#fff')}${visible}`)).toBe('Can you come?');
+});
 
 const darkPhone = 'color:rgb(255,255,255)';
 const picture = (width: number, height?: number) =>
@@ -122,8 +124,7 @@ const ordinaryMails: Record<string, string> = {
   'initial capital': '<p><span style="float:left;font-size:40px;margin:-8px 4px">t</span>ext</p>',
   'soft hyphens and marks': '<p>te\u00adxt<span>\u0301</span></p>',
   'sender with a dark theme': `<div style="${darkPhone}">text</div>`,
-  'link of a sender with a dark theme': `<div style="${darkPhone}">text <a href="https://a.example/">a.example</a></div>`,
-  'answer of a sender with a dark theme': `<div style="${darkPhone}">text</div><blockquote>Can you come on Monday?</blockquote>`,
+  'appearing by scrolling': `<style>@keyframes a{from{opacity:0}}.a{animation:a 1s;animation-timeline:view()}</style><p class="a">text</p>`,
 };
 
 describe('keeps all text of ordinary mail', () => {

@@ -126,8 +126,9 @@ describe('quoting', () => {
   it.each([
     { name: 'a mail from a phone with a dark theme', mail: '<div class="w">Yes, on Monday</div>' },
     {
-      name: 'an answer above a longer mail',
-      mail: `<div class="w">Yes</div><div class="w" id="Signature">Northmere Ltd</div><div id="divRplyFwdMsg">From: Ida</div><div>Can you come on Monday?</div>`,
+      name: 'a line above an earlier mail',
+      mail: `<div class="w">Yes</div><div id="divRplyFwdMsg">From: Ida</div><div>Can you come on Monday?</div>`,
+      isHidden: true,
     },
     {
       name: 'a preview line of a newsletter',
