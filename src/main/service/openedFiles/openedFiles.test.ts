@@ -93,11 +93,13 @@ describe.each([
     const unfinished = join(getDirectory(), 'open-123456');
     await mkdir(unfinished);
     await writeFile(join(unfinished, 'a.corvanedownloading'), 'off', { mode: 0o400 });
+    const unnoted = dirname(await open(getDirectory()));
+    await writeFile(`${unnoted}.md5`, '');
     // The oldest go first.
-    for (const path of [dirname(opened), unfinished]) await utimes(path, 1, 1);
+    for (const path of [dirname(opened), unfinished, unnoted]) await utimes(path, 1, 1);
     await remove();
     const left = await readdir(getDirectory()).catch(() => []);
-    for (const path of [dirname(opened), unfinished]) {
+    for (const path of [dirname(opened), unfinished, unnoted]) {
       expect(left.filter((name) => path.includes(name.slice(0, 11)))).toEqual([]);
     }
   });

@@ -40,7 +40,9 @@ export async function removeOpenedFile(directory: string): Promise<FileResult<vo
   const entries = await readDirectory(directory);
   for (const { name } of entries.isOk() ? entries.value.filter((entry) => entry.isFile()) : []) {
     const path = join(directory, name);
-    const isOurs = note.isOk() ? await isNoted(path, note.value) : await isReadOnly(path);
+    // A crash can leave an empty note.
+    const isOurs =
+      note.isOk() && note.value ? await isNoted(path, note.value) : await isReadOnly(path);
     if (isOurs) await unlinkFile(path);
   }
   const removed = await attempt({ code, reason: `${directory} is not empty` }, () =>
