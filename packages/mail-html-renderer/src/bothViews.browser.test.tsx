@@ -170,7 +170,7 @@ describe.each([
     it('copies and drags the colors of the author, but none of the theme', async () => {
       const picture =
         "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='90' height='90'/%3E";
-      const body = `<style>.due { color: #c00 }</style><p>Berth <span class="due">12</span> <a href="${web}">plan</a> <img src="${picture}"></p><p>Regards</p>`;
+      const body = `<style>.due { color: #c00 }</style><p>Berth <span class="due">12</span> <a href="${web}">plan</a> <img src="${picture}"></p><p>Regards <a href="#">top</a></p>`;
       const { doc, frame } = await show(body, { autoDarkMode: true });
       const image = doc().querySelector('img') as HTMLImageElement;
       const shownStyle = () => [
@@ -202,8 +202,10 @@ describe.each([
       });
       window.focus();
       await userEvent.paste();
+      const html = await pasted;
+      expect(html).not.toContain(location.origin);
       // Black and blue are what a page has that sets no color.
-      expect(listColors(await pasted)).toEqual([
+      expect(listColors(html)).toEqual([
         'rgb(0, 0, 0)',
         'rgb(204, 0, 0)',
         'rgb(0, 0, 238)',

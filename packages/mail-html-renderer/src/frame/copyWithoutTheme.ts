@@ -15,10 +15,14 @@ export function copyWithoutTheme({ head }: Document): void {
   const inversion = head.querySelector<HTMLStyleElement>(`style[${inversionAttribute}]`);
   const styles = head.ownerDocument.createElement('style');
   styles.textContent = plainColors;
-  head.append(styles);
+  // Copied links are absolute: "#top" and an empty source would pass on the URL of our page.
+  const base = head.ownerDocument.createElement('base');
+  base.href = 'https://mail.invalid/';
+  head.append(styles, base);
   if (inversion) inversion.disabled = true;
   requestAnimationFrame(() => {
     styles.remove();
+    base.remove();
     if (inversion) inversion.disabled = false;
   });
 }
