@@ -60,7 +60,7 @@ it.each([
 ])('runs the delegation button of %s only after a question', async (_name, from) => {
   const backend = await connectTestBackend();
   const href = `${backend.serviceUrl}/corvane/internalLinks/operateDelegate?applyId=${colleagueEmail}&amp;action=agreed`;
-  const body = `<a id="delegateConfirmationAccept" href="${href}">Accept</a>`;
+  const body = `<a id="delegateConfirmationAccept" _owner="other@x.example" href="${href}">Accept</a>`;
   const { countRequests } = await renderMail({ from, body }, { backend });
 
   await inBody().getByText('Accept').click();

@@ -43,7 +43,11 @@ export const getSenderAddresses = ({ from = [] }: MailActionItem) =>
 
 /** The addresses that a report can put on the blacklist, and trusting on the whitelist. */
 export function getSenderCandidates({ type, items = [], queryParams }: MailActionTarget) {
-  const senders = queryParams ? [] : items.flatMap(getSenderAddresses);
+  // A sender may give only a domain, which would stand for everybody there.
+  const isDomain = (address: string) => /^@?[^@]+\.[^@]+$/.test(address);
+  const senders = queryParams
+    ? []
+    : items.flatMap(getSenderAddresses).filter((address) => !isDomain(address));
   const isMail = type === MailItemType.mail;
   return {
     addToBlacklistAddresses: isMail ? senders : [...new Set(senders)],

@@ -49,10 +49,13 @@ export function useInternalLinkHandler({ from, decodeMailByPassword }: WebmailHt
 
   /** Also for the service's own mails: a sender's address can be forged. */
   async function isWanted(question: ActionName, node: Element) {
+    // The one that the action itself goes by: a mail can name two.
     const owner =
-      node.getAttribute('_owner') ?? getDelegationOwner(node.getAttribute('href')) ?? '';
+      question === 'delegation'
+        ? getDelegationOwner(node.getAttribute('href'))
+        : node.getAttribute('_owner');
     const sender = from?.email ?? t('mail.body.action.unknownSender');
-    const effect = t(`mail.body.action.${question}.effect`, { owner });
+    const effect = t(`mail.body.action.${question}.effect`, { owner: owner ?? '' });
     const content = joinSentences(effect, t('mail.body.action.sender', { sender }));
     const title = t(`mail.body.action.${question}`);
     const okText = t('common.continue');
