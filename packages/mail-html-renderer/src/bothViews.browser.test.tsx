@@ -205,11 +205,7 @@ describe.each([
       const html = await pasted;
       expect(html).not.toContain(location.origin);
       // Black and blue are what a page has that sets no color.
-      expect(listColors(html)).toEqual([
-        'rgb(0, 0, 0)',
-        'rgb(204, 0, 0)',
-        'rgb(0, 0, 238)',
-      ]);
+      expect(listColors(html)).toEqual(['rgb(0, 0, 0)', 'rgb(204, 0, 0)', 'rgb(0, 0, 238)']);
       await expect.poll(shownStyle).toEqual(['invert(1) hue-rotate(180deg)', 'rgb(255, 255, 255)']);
       expect(getComputedStyle(doc().body).color).toBe(shown);
 
