@@ -10,6 +10,7 @@ import {
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { MailSDK } from '../createMailSDK.ts';
 import type { MailItemTarget } from '../records.ts';
+import { getHomeFolderId } from './conversationMails.ts';
 
 const refused = err({ code: 'http:503', reason: 'unavailable' });
 const subject = 'Offer for the new spreader';
@@ -419,6 +420,17 @@ describe('single operations', () => {
     await expect.poll(() => updates.length).toBe(1);
     expect(navigation.value.foldersIdMap[folderId]).toMatchObject({ totalCount: 0 });
   });
+});
+
+it.each([
+  { folderIds: ['1', '2', '101'], openedFromId: '101', home: '101' },
+  { folderIds: ['1', '2', '101'], openedFromId: '102', home: '2' },
+  // These list single mails.
+  { folderIds: ['1', '6', '2'], openedFromId: '6', home: '2' },
+  { folderIds: ['3', '6'], openedFromId: '6', home: '6' },
+])('an open conversation of $folderIds from $openedFromId is meant in $home', (conversation) => {
+  const mails = conversation.folderIds.map((folderId) => ({ folderId }));
+  expect(getHomeFolderId(mails, conversation.openedFromId)).toBe(conversation.home);
 });
 
 describe('batch tasks', () => {
