@@ -1,4 +1,4 @@
-import { type RefObject, useId, useLayoutEffect } from 'react';
+import { type RefObject, useId, useLayoutEffect, useState } from 'react';
 import { useSaveLock } from '#web/hooks/unsavedEdits/useSaveLock.ts';
 import { useFocusReturn } from '../useFocusReturn.ts';
 import { useFocusStaysAbove } from './useFocusStaysAbove.ts';
@@ -63,6 +63,25 @@ function useLeavesTypingToPage(content: RefObject<HTMLElement | null>, returnFoc
   }, [content, returnFocus]);
 }
 
+/**
+ * Where something with the focus is removed, Orca looks for the next focus by itself, and is silent about the field
+ * that gets it. It finds nothing in this element, which outlasts the dialog.
+ */
+function useOutlastingPlace(content: RefObject<HTMLElement | null>) {
+  const [place] = useState(() => document.createElement('div'));
+  useLayoutEffect(() => {
+    const container = content.current?.closest('.ant-modal-root')?.parentElement;
+    if (container && container.parentElement !== place) {
+      // Without a role, it wouldn't be in the accessibility tree.
+      place.role = 'group';
+      place.append(container);
+      document.body.append(place);
+    }
+    // A dialog that waits for more code comes back.
+    return () => void setTimeout(() => place.hasChildNodes() || place.remove(), 1000);
+  }, [content, place]);
+}
+
 /** Screen readers begin on the first control, and would pass over a question that has none in its text. */
 function useReadsOutQuestion(content: RefObject<HTMLElement | null>) {
   const id = useId();
@@ -77,6 +96,7 @@ function useReadsOutQuestion(content: RefObject<HTMLElement | null>) {
 /** Stands before the content of every dialog, which it locks while that is being saved. */
 export function DialogFocus({ isSaving = false }: { isSaving?: boolean }) {
   const ref = useSaveLock<HTMLSpanElement>(isSaving, '.ant-modal-body');
+  useOutlastingPlace(ref);
   useLeavesTypingToPage(ref, useFocusReturn());
   useKeepFirstFocus(ref);
   useKeepFocusInside(ref);

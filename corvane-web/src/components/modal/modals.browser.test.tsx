@@ -164,8 +164,11 @@ it.each([
   }
   const screen = await renderInKit(<Page />);
   await screen.getByRole('button', { name: 'Choose' }).click();
+  const place = screen.getByRole('dialog').element().closest('body > *');
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'Choose' })).toHaveFocus();
+  // Otherwise Orca doesn't read what has the focus.
+  expect([place?.isConnected, place?.textContent]).toEqual([true, '']);
 });
 
 it('returns the focus to a tab that had it itself, since its page was still loading', async () => {
