@@ -57,9 +57,9 @@ it.each<{ focused: string; clicked: string; button?: 'right'; stays: boolean }>(
         <p>Managing Director</p>
       </section>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: scrolls by keyboard. */}
-      <div role="document" tabIndex={0}>
+      <section aria-label="August figures" tabIndex={0}>
         <p>August figures</p>
-      </div>
+      </section>
       <div data-session-mail="1">
         <button type="button">Reply to Ann</button>
       </div>

@@ -127,7 +127,10 @@ export function AnswerView({
           />
         )}
       </Caption>
-      <AutoScrollContainer style={{ minHeight: 40, maxHeight: 320, padding: '4px 16px 8px' }}>
+      <AutoScrollContainer
+        label={displayPrompt}
+        style={{ minHeight: 40, maxHeight: 320, padding: '4px 16px 8px' }}
+      >
         <div ref={text}>
           {shownText !== '' && (
             <Suspense>

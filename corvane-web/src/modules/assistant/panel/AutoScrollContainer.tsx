@@ -17,10 +17,12 @@ const followDistancePx = 80;
 /** Keeps the end of a growing text in view, unless the reader has scrolled up. */
 export function AutoScrollContainer({
   ref,
+  label,
   style,
   children,
 }: {
   ref?: Ref<AutoScrollHandle>;
+  label: string;
   style?: CSSProperties;
   children: ReactNode;
 }) {
@@ -49,11 +51,11 @@ export function AutoScrollContainer({
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: scrolls by keyboard.
-    <div ref={scroller} role="document" style={{ overflowY: 'auto', ...style }} tabIndex={0}>
+    <section ref={scroller} aria-label={label} style={{ overflowY: 'auto', ...style }} tabIndex={0}>
       <div ref={content} style={{ display: 'flow-root' }}>
         {children}
       </div>
-    </div>
+    </section>
   );
 }
 

@@ -7,6 +7,7 @@ import { type MailSubscription, useMail } from './detailHooks.ts';
 import { Pane, PaneScroller } from './paneLayout.ts';
 import type { DetailPaneProps } from './paneProps.ts';
 import { PaneTitle } from './subject/PaneTitle.tsx';
+import { useMailFocus } from './useMailFocus.ts';
 import { useMailReadAudit } from './useMailReadAudit.ts';
 
 const Page = styled.div`
@@ -34,11 +35,12 @@ export function SingleMailPane(props: MailDetailProps & { subscription: MailSubs
   const { data, error, cacheState, loadStartedAtMs } = subscription;
   const readAudit = useMailReadAudit(mailId);
   const isRetry = useRef(loadStartedAtMs).current !== loadStartedAtMs;
+  const scroller = useMailFocus(standalone && data !== undefined);
 
   return (
     <Pane aria-label={t('mail.detail.pane')} $standalone={standalone}>
       <MailSubjectTranslationProvider sourceSubject={data?.subject ?? ''}>
-        <PaneScroller aria-label={data?.subject}>
+        <PaneScroller ref={scroller} aria-label={data?.subject}>
           <Page>
             <PaneTitle
               item={data && { ...data, type: 'mail', id: data.mailId }}

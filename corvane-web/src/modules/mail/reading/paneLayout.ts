@@ -15,7 +15,7 @@ export const Pane = styled.section.attrs({ tabIndex: -1 })<{ $standalone?: boole
 `;
 
 /** Focusable, so that the keyboard can scroll it. The gutter keeps a growing body from reflowing. */
-export const PaneScroller = styled.div.attrs({ role: 'document', tabIndex: 0 })`
+export const PaneScroller = styled.section.attrs({ tabIndex: 0 })`
   flex: 1;
   min-height: 0;
   overflow: hidden auto;

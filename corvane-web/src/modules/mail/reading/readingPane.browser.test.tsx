@@ -150,7 +150,9 @@ it("keeps the sender's name and domain readable in a narrow pane", async () => {
         <MailDetailV2 mailId={mailId} />
       </div>,
     );
-    await waitFor(() => page.getByRole('region').element().clientWidth).toBe(width);
+    await waitFor(
+      () => page.getByRole('region', { name: 'Reading pane' }).element().clientWidth,
+    ).toBe(width);
     for (const text of [from.name, '@hollin-freight.example>']) {
       const part = page.getByText(text, { exact: true }).element();
       const room = part.closest('button')?.getBoundingClientRect().right ?? 0;
@@ -179,14 +181,16 @@ it('tags a mail from its subject line', async () => {
   await waitFor(async () =>
     (await listOnService(backend, { tagId })).map((one) => one.mailId),
   ).toContain(mailId);
-  await waitFor(() => page.getByRole('region').element().textContent).toContain('Safety');
+  await waitFor(
+    () => page.getByRole('region', { name: 'Reading pane' }).element().textContent,
+  ).toContain('Safety');
   await userEvent.keyboard('{Escape}');
 
   const text = document.createElement('textarea');
   document.body.append(text);
   onTestFinished(() => text.remove());
   text.focus();
-  await page.getByRole('region').getByTitle('Safety').click();
+  await page.getByRole('region', { name: 'Reading pane' }).getByTitle('Safety').click();
   await waitFor(() => document.activeElement?.tagName).toBe('INPUT');
   await userEvent.keyboard('{Escape}');
   await waitFor(() => document.activeElement).toBe(text);

@@ -52,7 +52,7 @@ it('deletes the mail of a pop-up window, but not from a text field', async () =>
   await more.first().click();
   await page.getByRole('menuitem', { name: 'Open in a pop-up window' }).click();
   const popup = page.getByRole('dialog', { name: 'Second' });
-  await expect.element(popup).toHaveFocus();
+  await expect.element(popup.getByRole('region', { name: 'Second' })).toHaveFocus();
   await expect.element(popup.getByRole('article')).toBeVisible();
   expect(await listDeleted()).toEqual([]);
   await userEvent.keyboard('{Delete}');

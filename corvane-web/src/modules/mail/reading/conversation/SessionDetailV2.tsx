@@ -34,6 +34,7 @@ function Conversation({ sessionId, standalone, ...view }: SessionDetailProps) {
       {data ? (
         <WithSessionData
           {...view}
+          standalone={standalone}
           sessionData={data}
           readAudit={readAudit}
           readPerformance={readPerformance}
