@@ -114,12 +114,17 @@ function isContentPicture(element: Element): boolean {
  * scrolling does as in the pane, which is as high as the mail.
  */
 function playAnimations(target: Document): HTMLElement[] {
-  return target.getAnimations().flatMap((animation) => {
-    const { effect, playState } = animation;
+  const animations = target.getAnimations();
+  // Reading an animation after a change would compute all styles anew.
+  const running = animations.flatMap((animation) => {
+    const { effect, playState, timeline } = animation;
+    if (playState !== 'running' || timeline !== target.timeline) return [];
     const { delay = 0, iterations } = effect?.getTiming() ?? {};
-    if (playState === 'running' && animation.timeline === target.timeline) {
-      animation.currentTime = iterations === Number.POSITIVE_INFINITY ? delay : readingTimeMs;
-    }
+    const time = iterations === Number.POSITIVE_INFINITY ? delay : readingTimeMs;
+    return { animation, time };
+  });
+  for (const { animation, time } of running) animation.currentTime = time;
+  return animations.flatMap(({ effect }) => {
     const { target: element } = (effect ?? {}) as Partial<KeyframeEffect>;
     return element ? [element as HTMLElement] : [];
   });

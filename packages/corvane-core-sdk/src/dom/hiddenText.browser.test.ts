@@ -134,3 +134,12 @@ describe('keeps all text of ordinary mail', () => {
     expect(quote(html)).toBe(body.textContent.replace(/\s+/g, ' ').trim());
   });
 });
+
+it('takes about as long for a mail whose lines are animated', () => {
+  const measure = (style: string) => {
+    const startedAt = performance.now();
+    quote(`<style>@keyframes a{from{opacity:0}}${style}</style>${'<p>text</p>'.repeat(4000)}`);
+    return performance.now() - startedAt;
+  };
+  expect(measure('p{animation:a 1s}') / measure('')).toBeLessThan(12);
+});
