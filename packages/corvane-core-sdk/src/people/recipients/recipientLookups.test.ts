@@ -22,7 +22,10 @@ it('completes keywords, and says when there are more matches', async () => {
 
 it('never takes someone who writes under another address for its owner', async () => {
   const from = { name: 'Mei <mei.tanaka@northmere.example>', email: 'zz@evil.example' };
-  test.service.control.receiveMail({ email: sampleEmail, from, subject: 'Hello' });
+  const other = { email: '"mei.tanaka@northmere.example"@evil.example' };
+  for (const sender of [from, other]) {
+    test.service.control.receiveMail({ email: sampleEmail, from: sender, subject: 'Hello' });
+  }
   const search = async (keyword: string) =>
     unwrap(await test.sdk.peopleSDK.getContactsByKeyword({ keyword })).result;
   expect((await search('mei.tanaka@')).map(({ email }) => email)).toEqual([

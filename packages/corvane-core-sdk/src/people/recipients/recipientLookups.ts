@@ -17,11 +17,16 @@ export async function getContactsByKeyword(
     showAllAliases: toNumericBoolean(params.showAllAliases),
   });
   const keyword = foldText(params.keyword.trim());
-  // Who has written to the user under another's address isn't meant by it.
+  // Who has written to the user under another's address isn't meant by it, also if it is a part of
+  // their own, as in `"ann@x.example"@y.example`.
   const isMeant = ({ sourceType, email, primaryEmail, displayEmail }: CompletionProfile) =>
     sourceType !== 'RECOMMEND_CONTACT' ||
     !keyword.includes('@') ||
-    foldText(`${email} ${primaryEmail} ${displayEmail}`).includes(keyword);
+    [email, primaryEmail, displayEmail].some((address = '') =>
+      foldText(address)
+        .replace(/@(?=.*@)/g, '')
+        .includes(keyword),
+    );
   return response.applyOnOk(({ dataList, hasMore = false }) => ({
     result: dataList.filter(isMeant),
     hasMore,
