@@ -38,6 +38,7 @@ export async function buildApplication(
   folder = root,
   mode: 'production' | 'development' = 'production',
 ): Promise<void> {
+  await import('./writeContracts.ts');
   const vite = ['vite/bin/vite.js', 'build', '--logLevel', 'warn', '--bypass-lock', '--outDir'];
   const rolldown = ['rolldown/bin/cli.mjs', '--config', 'rolldown.config.ts', '--dir'];
   await Promise.all([

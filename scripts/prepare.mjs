@@ -36,6 +36,7 @@ installSystemPackages([
 ]);
 installFonts();
 installNodeModules();
+run('node', ['scripts/writeContracts.ts']);
 
 /** Without them, text in these languages and emoji show as boxes. The client runs all the same. */
 function installFonts() {

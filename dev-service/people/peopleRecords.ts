@@ -64,6 +64,7 @@ export function visibleApplications(group: MailGroup, call: Call) {
 export function toMailGroupInfo(group: MailGroup, call: Call): MailGroupInfo {
   return {
     ...toMailGroupEntry(group),
+    id: group.id,
     admins: group.admins.map(personToProfile),
     isAdmin: isAdmin(group, call),
     isMember: isMember(group, call),

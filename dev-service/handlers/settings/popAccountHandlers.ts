@@ -55,7 +55,7 @@ function changeAccount(
 }
 
 /** Every external mailbox holds three mails. */
-function collect(mailbox: Mailbox, { folderId, popAccount: email }: RpcPopAccount): void {
+function collect(mailbox: Mailbox, { folderId = '', popAccount: email }: RpcPopAccount): void {
   if (mailbox.folders.find(folderId)?.total !== 0) return;
   for (const mail of generateMails(mailbox, 3, folderId))
     mailbox.mails.add({ ...mail, to: [{ name: '', email }] });
@@ -119,7 +119,7 @@ export const popAccountHandlers: Handlers = {
   ),
 
   SettingGeneralDeletePopAccount: write('Remove another mailbox', accountKey, (key, { mailbox }) =>
-    changeAccount(mailbox, key, ({ folderId }) => {
+    changeAccount(mailbox, key, ({ folderId = '' }) => {
       removeFolder(mailbox, folderId);
       return undefined;
     }),

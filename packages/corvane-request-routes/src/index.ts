@@ -4,6 +4,7 @@ export type * from './contracts/activityLogRequests.ts';
 export type * from './contracts/attachmentRequests.ts';
 export type * from './contracts/calendarRequests.ts';
 export type * from './contracts/contactRequests.ts';
+export type { NewerBodies } from './contracts/convertedBodies.ts';
 export type * from './contracts/directoryRequests.ts';
 export type * from './contracts/driveRequests.ts';
 export type * from './contracts/groupRequests.ts';

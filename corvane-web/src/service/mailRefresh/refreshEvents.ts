@@ -10,7 +10,12 @@ export function toTimerRefreshEvents({
 }: RequestResponse<'NavigateGetTimerRefreshData'>): RefreshEvent[] {
   const events: RefreshEvent[] = [];
   if (mailIncrements && Object.values(mailIncrements).some(hasContent)) {
-    events.push({ eventName: PushEventName.MailIncrementUpdate, payload: mailIncrements });
+    const newMails = Object.entries(mailIncrements.newStableIds ?? {}).map(([folderId, mails]) => [
+      folderId,
+      mails.map((mail) => (typeof mail === 'string' ? { id: mail } : mail)),
+    ]);
+    const payload = { ...mailIncrements, newStableIds: Object.fromEntries(newMails) };
+    events.push({ eventName: PushEventName.MailIncrementUpdate, payload });
   }
   if (mailboxQuota) {
     events.push({ eventName: PushEventName.MailboxQuotaUpdate, payload: mailboxQuota });

@@ -1,7 +1,7 @@
 import { type EitherResult, isTemporary, ok } from 'corvane-err-utils';
 import { resendIfLost } from 'corvane-utils';
 
-type Identified = { id: string };
+type Identified = { id?: string };
 
 /** Tells whether an item has been added since the list was noted. */
 export type IsAdded = (item: Identified) => boolean;

@@ -121,7 +121,7 @@ export interface ContactDetailRecord {
 }
 
 export interface ContactByEmail {
-  id: string;
+  id?: string;
   email?: string;
   displayName?: string;
   /** By `ContactExtraFieldNames`. */

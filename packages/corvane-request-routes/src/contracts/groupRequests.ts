@@ -68,7 +68,7 @@ export interface GroupRequests {
 }
 
 export interface MailGroupListEntry extends IUserProfile {
-  id: string;
+  id?: string;
   memberNumber?: number;
 }
 
@@ -83,6 +83,7 @@ export interface MailGroupInfo
       | 'memberExitNeedApprove'
       | 'memberOnlyVisibleToAdmin'
     > {
+  id: string;
   admins?: IUserProfile[];
   isAdmin: boolean;
   isMember: boolean;
@@ -90,7 +91,7 @@ export interface MailGroupInfo
   applyList: readonly MailGroupApplyEntry[];
 }
 
-type Applicant = Pick<IUserProfile, 'email' | 'displayName' | 'displayEmail'> & { id: string };
+type Applicant = Pick<IUserProfile, 'email' | 'displayName' | 'displayEmail'> & { id?: string };
 
 /** A pending application, as a service may send it in place of `MailGroupApplyEntry`. */
 export interface MailGroupApplication extends Applicant {

@@ -54,7 +54,7 @@ export type MailListBodies = {
 };
 
 export interface EncodedListPage<Item> {
-  dataList?: (Omit<Item, 'summary'> & { encSummary: string })[];
+  dataList: (Omit<Item, 'summary'> & { encSummary: string })[];
   total: number;
 }
 

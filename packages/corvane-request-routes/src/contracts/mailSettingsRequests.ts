@@ -18,14 +18,14 @@ export interface MailSettingsRequests {
   SettingGeneralGetAutoReply(parameters: Empty): { data: AutoReplySettings };
   /** `requestJson` holds `AutoReplySettings`, or `enabled: false` alone. */
   SettingGeneralSetAutoReply(parameters: { requestJson: string }): {
-    data: AutoReplySettings;
+    data?: AutoReplySettings;
     msg?: string;
   };
 
   SettingGeneralGetAutoForwardSettings(parameters: Empty): {
     dataList?: {
       email: string;
-      itemId: string;
+      itemId?: string;
       action: AutoForwardAction;
       enabled: AutoForwardStatus;
     }[];
@@ -99,7 +99,7 @@ export interface RpcPopAccount {
   samePWDAsPopAccount: NumericBoolean;
   sendType?: PopSendTypes;
   accountType?: PopAccountTypes;
-  folderId: string;
+  folderId?: string;
   tagIds?: string[];
 }
 

@@ -56,7 +56,7 @@ export interface NavigationRequests {
   NavigateRenameTag(parameters: { tagId: string; name: string }): unknown;
   NavigateChangeTagColor(parameters: { tagId: string; color: string }): unknown;
   NavigateChangeTagOrder(parameters: { tagId: string; prevTagId?: string; nextTagId?: string }): {
-    tags: NavigationTag[];
+    tags?: NavigationTag[];
   };
   GetImportantMailInfo(parameters: Record<string, never>): { info: ImportantMailInfo };
   UpdateImportantMailInfo(parameters: { info: ImportantMailInfo }): unknown;
@@ -130,8 +130,8 @@ type TagFields = {
 /** What happened to the mailbox's mail since the last refresh. */
 export interface MailIncrements {
   affectedFolders?: { id: string; unread: number }[];
-  /** The mails that are new in each folder. */
-  newStableIds?: Readonly<Record<string, { id: string; sessionId?: string }[]>>;
+  /** The mails that are new in each folder. Some services send just their ids. */
+  newStableIds?: Readonly<Record<string, (string | { id: string; sessionId?: string })[]>>;
   updatedStableIds?: string[];
   removedStableIds?: string[];
   affectedSessionIds?: string[];

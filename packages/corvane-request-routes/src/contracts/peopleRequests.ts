@@ -58,7 +58,7 @@ export interface PeopleProfile extends IUserProfile {
 }
 
 export interface DirectoryUser {
-  id: string;
+  id?: string;
   email: string;
   name: string;
   nickname?: string;
@@ -93,7 +93,7 @@ export interface CompletionProfile {
 
 /** The bodies that the people routes convert. */
 export interface PeopleBodies {
-  AccountGetBatchContactSMIMEPublicKeys: { contact: { detail: unknown } };
+  AccountGetBatchContactSMIMEPublicKeys: { contact?: { detail?: unknown } };
 }
 
 /** How the service shows an email address. */

@@ -1,9 +1,9 @@
 import { GlobalErrCode } from 'corvane-err-utils';
-import { getCorVaneGatewayBatchRequest } from 'corvane-httpclient';
 import { mergeTables, type RequestKey, requestEndpoints, requestKeys } from 'corvane-interface';
 import type { RequestRecord } from '../requestContracts.ts';
 import { createApiHostCall } from './calls/createApiHostCall.ts';
-import { createServiceCall } from './calls/createServiceCall.ts';
+import { createBatchCall } from './calls/createBatchCall.ts';
+import { createServiceCalls } from './calls/createServiceCalls.ts';
 import type { RequestRoutes, RequestRoutesDependencies } from './requestRoutes.ts';
 import { createAccountRoutes } from './routes/accountRoutes.ts';
 import { createAttachmentRoutes } from './routes/attachmentRoutes.ts';
@@ -46,9 +46,9 @@ const families: readonly RouteFamily[] = [
 export function getRequestRoutes(dependencies: RequestRoutesDependencies): RequestRoutes {
   const tools: RouteTools = {
     ...dependencies,
-    call: createServiceCall(dependencies),
+    ...createServiceCalls(dependencies),
     callApiHost: createApiHostCall(dependencies),
-    sendBatch: getCorVaneGatewayBatchRequest(dependencies.apiGatewayHttpClient),
+    callBatch: createBatchCall(dependencies.apiGatewayHttpClient),
   };
   const plainRoutes = requestKeys.map((key) => [key, createPlainRoute(key, tools)]);
   const ownRoutes = families.map((createRoutes) => createRoutes(tools));
@@ -57,13 +57,12 @@ export function getRequestRoutes(dependencies: RequestRoutesDependencies): Reque
 
 /** The route of a key whose parameters and response are passed through unchanged. */
 function createPlainRoute(key: RequestKey, { call, callApiHost }: RouteTools) {
-  const endpoint = requestEndpoints[key];
-  if (endpoint.interface !== 'direct') {
-    return (parameters: RequestRecord) => call(endpoint, parameters);
+  if (requestEndpoints[key].interface !== 'direct') {
+    return (parameters: RequestRecord) => call(key, parameters);
   }
   const failure = {
     code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR,
     reason: `request ${key} failed`,
   };
-  return (query: RequestRecord) => callApiHost(endpoint, { query, failure });
+  return (query: RequestRecord) => callApiHost(key, { query, failure });
 }

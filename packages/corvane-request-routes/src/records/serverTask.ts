@@ -3,7 +3,7 @@ import type { IUserProfile } from './mailRecords.ts';
 
 /** Work that the service does in the background. */
 export interface ServerTask {
-  id: string;
+  id?: string;
   taskType: 'MailRevokeRequest' | 'PackAttachmentsRequest';
   status: AsyncTaskStatus;
   /** Epoch milliseconds. */

@@ -5,10 +5,8 @@ import {
   CoreApiRequestClient,
   createFolderSyncServiceV2,
   createMailTagSyncServiceV2,
-  FolderType,
   type StorageSyncItem,
   SyncKeyStorageKey,
-  type TagItem,
 } from 'corvane-incremental-sync';
 import { coalesce } from 'corvane-utils';
 import {
@@ -64,8 +62,7 @@ export function createNavigationSync({
     fetchFolders: (syncKey) => coreApi.requestFolders({ syncKey }),
   });
   const tagService = createMailTagSyncServiceV2({
-    fetchTags: (syncKey) =>
-      coreApi.requestItems<TagItem>([{ folderType: FolderType.Tag, syncKey }]),
+    fetchTags: (syncKey) => coreApi.requestTags({ syncKey }),
   });
   const processFolders = createFolderDataProcessor(
     createIncrementalSyncFolderStorageImpl(database),

@@ -6,7 +6,11 @@ import {
   isNetworkFailure,
   ok,
 } from 'corvane-err-utils';
-import type { CoreApiHttpClient, CoreApiMail } from 'corvane-incremental-sync';
+import {
+  type CoreApiHttpClient,
+  type CoreApiMail,
+  CoreApiRequestClient,
+} from 'corvane-incremental-sync';
 import type { RequestClient } from 'corvane-request-routes';
 import { transformCoreApiMailData } from './applyMailItem.ts';
 
@@ -22,14 +26,16 @@ export async function compensationMailDetailFromServer(
   itemId: string,
   signal?: AbortSignal,
 ): Promise<EitherResult<CoreApiMail | undefined>> {
-  const data = JSON.stringify({ itemId, onlyBody: false, processXss: true, needTag: true });
-  const response = await coreApiHttpClient.get('/v1/mail/detail', { data }, signal);
+  const response = await new CoreApiRequestClient(coreApiHttpClient).requestMail(
+    { itemId, onlyBody: false, processXss: true, needTag: true },
+    signal,
+  );
   if (response.isErr()) {
     const { httpStatus, resultCode } = response.value;
     return httpStatus === 404 || resultCode === 404 ? ok(undefined) : response;
   }
   if (!response.value) return ok(undefined);
-  const detail = transformCoreApiMailData(response.value as CoreApiMail);
+  const detail = transformCoreApiMailData(response.value);
   if (detail.extendHeaders?.['x-tervix-action-type'] !== 'inputPassword') return ok(detail);
 
   // Only the web-mail server renders the password form.

@@ -28,7 +28,7 @@ async function fetchTargets({ requestClient }: SettingsDeps): Promise<EitherResu
   const response = await requestClient.request('SettingGeneralGetAutoForwardSettings', {});
   return response.applyOnOk(({ dataList = [] }) => ({
     autoForwardAction: dataList[0]?.action ?? AutoForwardAction.Reserve,
-    datalist: dataList.map(({ email, itemId, enabled }) => ({
+    datalist: dataList.map(({ email, itemId = '', enabled }) => ({
       email,
       itemId,
       accountValidated: enabled === ValidatedAndEnableAuto || enabled === ValidatedAndDisableAuto,

@@ -54,7 +54,7 @@ export class PopAccountsReactiveModel extends SettingsModel<{
           popAccounts: popAccounts.map((account) =>
             withCount(deps, {
               ...toPopAccountSettings(account),
-              folderId: account.folderId,
+              folderId: account.folderId ?? '',
               tagId: account.tagIds?.[0],
             }),
           ),

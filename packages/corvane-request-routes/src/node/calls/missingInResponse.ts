@@ -1,10 +1,10 @@
 import { type Err, err, GlobalErrCode } from 'corvane-err-utils';
-import type { Endpoint } from 'corvane-interface';
+import { type RequestKey, requestEndpoints } from 'corvane-interface';
 
 /** The failure of a response that lacks what was requested. */
-export function missingInResponse({ path }: Endpoint, field: string): Err {
+export function missingInResponse(key: RequestKey, field: string): Err {
   return err({
     code: GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
-    reason: `the response has no ${field}, request uri: ${path}`,
+    reason: `the response has no ${field}, request uri: ${requestEndpoints[key].path}`,
   });
 }

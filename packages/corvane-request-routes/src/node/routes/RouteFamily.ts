@@ -1,13 +1,14 @@
-import type { GatewayBatchRequest } from 'corvane-httpclient';
 import type { ApiHostCall } from '../calls/createApiHostCall.ts';
-import type { ServiceCall } from '../calls/createServiceCall.ts';
+import type { BatchCall } from '../calls/createBatchCall.ts';
+import type { NewerServiceCall, ServiceCall } from '../calls/createServiceCalls.ts';
 import type { RequestRoutes, RequestRoutesDependencies } from '../requestRoutes.ts';
 
 /** What a family's routes are made of. */
 export interface RouteTools extends RequestRoutesDependencies {
   call: ServiceCall;
+  callNewer: NewerServiceCall;
   callApiHost: ApiHostCall;
-  sendBatch: GatewayBatchRequest;
+  callBatch: BatchCall;
 }
 
 /** The routes of one family that convert their parameters or response. */

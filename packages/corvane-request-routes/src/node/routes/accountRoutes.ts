@@ -1,4 +1,5 @@
 import { createGetLocationByIpBatchRequest } from 'corvane-httpclient';
+import { readResponse } from 'corvane-interface/responses';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** The account's own logs. */
@@ -7,7 +8,7 @@ export const createAccountRoutes: RouteFamily = ({ apiGatewayHttpClient }) => {
   return {
     async GetLocationByIp({ ip }) {
       const response = await locations.request(ip);
-      return response.applyOnOk((place) => (place ?? {}) as { region?: string });
+      return response.isErr() ? response : readResponse('GetLocationByIp', response.value);
     },
   };
 };

@@ -1,47 +1,36 @@
-import { ok } from 'corvane-err-utils';
 import { requestEndpoints } from 'corvane-interface';
-import type { BigAttachmentExpiry } from '../../contracts/attachmentRequests.ts';
-import type { AttachmentEntry } from '../../records/mailRecords.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
-import { requestInChunks } from '../calls/requestInChunks.ts';
 import { fillDownloadUrls } from '../downloadUrls.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Listing attachments, and adding them to drafts. */
-export const createAttachmentRoutes: RouteFamily = ({ call, sendBatch, apiOrigin }) => ({
+export const createAttachmentRoutes: RouteFamily = ({ call, callBatch, apiOrigin }) => ({
   async MailQueryAttachmentList(parameters) {
-    const response = await call<{ attachList?: AttachmentEntry[] }>(
-      requestEndpoints.MailQueryAttachmentList,
-      parameters,
-    );
+    const response = await call('MailQueryAttachmentList', parameters);
     if (response.isOk()) fillDownloadUrls(response.value.attachList, apiOrigin);
     return response;
   },
 
   async BatchGetBigAttachItem({ bigAttachIds }) {
-    const { method, path } = requestEndpoints.BatchGetBigAttachItem;
-    const items = await requestInChunks(bigAttachIds, async (ids) => {
-      const requests = ids.map((id) => ({
-        method,
-        url: `${path}?attachmentId=${encodeURIComponent(id)}`,
-      }));
-      const responses = await sendBatch('v2/$batch', requests);
-      if (responses.isErr()) return responses;
-      const found = ids.flatMap((bigAttachId, index): BigAttachmentExpiry[] => {
-        const response = responses.value[index];
-        if (!response?.isOk() || !response.value) return [];
-        const { expiresInSeconds, neverExpires } = response.value as Partial<BigAttachmentExpiry>;
-        return [{ bigAttachId, expiresInSeconds, neverExpires }];
-      });
-      return ok(found);
-    });
-    return items.applyOnOk((all) => ({ items: all }));
+    const { path } = requestEndpoints.BatchGetBigAttachItem;
+    const responses = await callBatch(
+      'BatchGetBigAttachItem',
+      bigAttachIds.map((id) => `${path}?attachmentId=${encodeURIComponent(id)}`),
+    );
+    return responses.applyOnOk((all) => ({
+      items: bigAttachIds.flatMap((bigAttachId, index) => {
+        const response = all[index];
+        const { expiresInSeconds, neverExpires } = response?.isOk() ? response.value : {};
+        const isKnown = expiresInSeconds !== undefined || neverExpires !== undefined;
+        return isKnown ? [{ bigAttachId, expiresInSeconds, neverExpires }] : [];
+      }),
+    }));
   },
 
   async AppendAttachmentsFromResourceUrl({ email, draftStableMimeId, attachmentInfo }) {
     const { downloadUrl: url, requestHeaders: headers, name, clientId } = attachmentInfo;
-    const response = await call<{ data?: unknown }>(
-      requestEndpoints.AppendAttachmentsFromResourceUrl,
+    const response = await call(
+      'AppendAttachmentsFromResourceUrl',
       { externalResource: { url, headers }, attachment: { name, contentId: clientId } },
       { ids: { email, draftStableMimeId }, escapeId: escapeIllegalCharacters },
     );
@@ -50,7 +39,7 @@ export const createAttachmentRoutes: RouteFamily = ({ call, sendBatch, apiOrigin
 
   AppendMailAsAttachment: ({ draftStableMimeId, name, contentId, ...reference }) =>
     call(
-      requestEndpoints.AppendMailAsAttachment,
+      'AppendMailAsAttachment',
       {
         attachment: {
           name,

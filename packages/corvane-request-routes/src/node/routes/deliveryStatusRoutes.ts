@@ -1,33 +1,28 @@
 import { ok } from 'corvane-err-utils';
-import { CorvaneMailSendStatus, RecipientTypeConst, requestEndpoints } from 'corvane-interface';
+import { CorvaneMailSendStatus, RecipientTypeConst } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
+import type { DeliveryStatus } from '../../contracts/convertedBodies.ts';
+import type { RecipientStatus } from '../../contracts/mailReadingBodies.ts';
 import type { DeliveryAndReadStatus, DeliveryStatusEntry } from '../../contracts/mailRequests.ts';
-import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
-const webmailEndpoint = requestEndpoints.MailGetEnvMailSendStatus;
-const gatewayEndpoint = webmailEndpoint.newer ?? webmailEndpoint;
-
 /** What became of a sent mail, recipient by recipient. */
-export const createDeliveryStatusRoutes: RouteFamily = ({ call, getRoutesConfig }) => ({
+export const createDeliveryStatusRoutes: RouteFamily = ({ call, callNewer, getRoutesConfig }) => ({
   async MailGetEnvMailSendStatus({ mailId, stableMimeId, mailGroupEmail, cursor, size }) {
     const { enableMailDeliveryStatusOpenApi } = await getRoutesConfig();
     if (enableMailDeliveryStatusOpenApi && stableMimeId) {
-      const response = await call<GatewayPage>(
-        gatewayEndpoint,
+      const response = await callNewer(
+        'MailGetEnvMailSendStatus',
         { cursor, size, groupEmail: mailGroupEmail },
         { ids: { stableMimeId } },
       );
-      if (response.isErr()) return response;
-      const { statuses, hasMore, nextCursor } = response.value;
-      if (!statuses) return missingInResponse(gatewayEndpoint, 'statuses');
-      return ok({ hasMore, nextCursor, entries: statuses.map(fromGateway) });
+      return response.applyOnOk(({ statuses, hasMore, nextCursor }) => {
+        return { hasMore, nextCursor, entries: statuses.map(fromGateway) };
+      });
     }
 
-    const response = await call<{ dataMap?: Readonly<Record<string, WebmailPage>> }>(
-      webmailEndpoint,
-      { mailId, startEmail: cursor, length: size, mailGroup: mailGroupEmail },
-    );
+    const parameters = { mailId, startEmail: cursor, length: size, mailGroup: mailGroupEmail };
+    const response = await call('MailGetEnvMailSendStatus', parameters);
     if (response.isErr()) return response;
     const [page] = Object.values(response.value.dataMap ?? {});
     if (!page) return ok({ hasMore: false, entries: [] });
@@ -40,28 +35,7 @@ export const createDeliveryStatusRoutes: RouteFamily = ({ call, getRoutesConfig 
   },
 });
 
-interface GatewayPage {
-  hasMore: boolean;
-  nextCursor?: string;
-  statuses?: (DeliveryAndReadStatus & {
-    email: string;
-    customName?: string;
-    emailType: 'user' | 'group';
-    updatedTime?: string | number;
-  })[];
-}
-
-interface WebmailPage {
-  eof?: boolean;
-  nextMailId?: string;
-  sendStatusList: {
-    status: number;
-    recipient: { email: string; displayEmail: string; displayName?: string; type?: string };
-    clientExtraInfo?: { encDisplayTime?: string };
-  }[];
-}
-
-function fromGateway(item: NonNullable<GatewayPage['statuses']>[number]): DeliveryStatusEntry {
+function fromGateway(item: DeliveryStatus): DeliveryStatusEntry {
   const { deliveryStatus, readStatus, email, customName, emailType, updatedTime } = item;
   return {
     deliveryStatus,
@@ -71,7 +45,7 @@ function fromGateway(item: NonNullable<GatewayPage['statuses']>[number]): Delive
   };
 }
 
-function fromWebmail(item: WebmailPage['sendStatusList'][number]): DeliveryStatusEntry {
+function fromWebmail(item: RecipientStatus): DeliveryStatusEntry {
   const { displayEmail: email, displayName, type } = item.recipient;
   return {
     ...corvaneSendStatusToDeliveryAndReadStatusMap.get(item.status),

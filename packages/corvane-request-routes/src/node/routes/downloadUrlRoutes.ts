@@ -1,47 +1,51 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { baseHttpRequest, type IRequestError, serviceUrl } from 'corvane-httpclient';
-import { type Endpoint, requestEndpoints } from 'corvane-interface';
+import { requestEndpoints } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
-import type { ServiceCallOptions } from '../calls/createServiceCall.ts';
+import type { ServiceCallOptions } from '../calls/createServiceCalls.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
 import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
+type LocatedKey =
+  | 'GetMailAttachmentDownloadUrl'
+  | 'MailGetConfidentialAttachmentDownloadUrl'
+  | 'GetCalendarEventAttachmentDownloadUrl';
+
 /** Where attachments can be downloaded without further authorisation. */
 export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin, userAgent }) => {
-  async function locate(endpoint: Endpoint, data: RequestRecord, options: ServiceCallOptions) {
-    const response = await call<{ location?: string }>(endpoint, data, options);
+  async function locate(key: LocatedKey, data: RequestRecord, options: ServiceCallOptions) {
+    const response = await call(key, data, options);
     if (response.isErr()) return response;
     const { location } = response.value;
-    if (!location) return missingInResponse(endpoint, 'location');
+    if (!location) return missingInResponse(key, 'location');
     return ok(`${apiOrigin}/rpc${location}`);
   }
 
   return {
     GetMailAttachmentDownloadUrl: ({ stableMimeId, attachmentId }) =>
       locate(
-        requestEndpoints.GetMailAttachmentDownloadUrl,
+        'GetMailAttachmentDownloadUrl',
         { attachmentId },
         { ids: { stableMimeId, attachmentId }, escapeId: escapeIllegalCharacters },
       ),
 
     MailGetConfidentialAttachmentDownloadUrl: ({ receiverEmail, receiverMailId, ...ids }) =>
       locate(
-        requestEndpoints.MailGetConfidentialAttachmentDownloadUrl,
+        'MailGetConfidentialAttachmentDownloadUrl',
         { confidentEmail: receiverEmail, confidentMailId: receiverMailId },
         { ids },
       ),
 
     GetCalendarEventAttachmentDownloadUrl: (ids) =>
       locate(
-        requestEndpoints.GetCalendarEventAttachmentDownloadUrl,
+        'GetCalendarEventAttachmentDownloadUrl',
         {},
         { ids, escapeId: escapeIllegalCharacters },
       ),
 
     async GetMailTemplateAttachmentDownloadUrl(ids) {
-      const endpoint = requestEndpoints.GetMailTemplateAttachmentDownloadUrl;
-      const response = await call<{ location?: string }>(endpoint, {}, { ids });
+      const response = await call('GetMailTemplateAttachmentDownloadUrl', {}, { ids });
       return response.applyOnOk(({ location }) => ({ location: location && `/rpc${location}` }));
     },
 

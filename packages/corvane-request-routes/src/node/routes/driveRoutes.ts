@@ -1,52 +1,33 @@
-import { QueryMimeItemsStorageTypes, requestEndpoints } from 'corvane-interface';
+import { QueryMimeItemsStorageTypes } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
+import type { TemporaryFile } from '../../contracts/convertedBodies.ts';
 import type { DriveFileItem } from '../../contracts/driveRequests.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** The net drive and the temporary file space. */
-export const createDriveRoutes: RouteFamily = ({ call, getRoutesConfig }) => ({
+export const createDriveRoutes: RouteFamily = ({ call, callNewer, getRoutesConfig }) => ({
   async DriveQueryFileList({ cursor, ...query }) {
-    const endpoint = requestEndpoints.DriveQueryFileList;
     const { enableBigAttachItemQuery } = await getRoutesConfig();
     const isTemporary = query.storageType === QueryMimeItemsStorageTypes.LargeAttachment;
-    if (!enableBigAttachItemQuery || !isTemporary || !endpoint.newer) return call(endpoint, query);
+    if (!enableBigAttachItemQuery || !isTemporary) return call('DriveQueryFileList', query);
 
     const { storageOwner, length } = query;
-    const response = await call<TemporarySpacePage>(
-      endpoint.newer,
+    const response = await callNewer(
+      'DriveQueryFileList',
       { cursor, size: Number(length), $select: 'expiresInSeconds' },
       { ids: { storageOwner } },
     );
-    return response.applyOnOk(({ items = [], nextCursor, hasMore = false }) => ({
-      dataList: items.flatMap((item) => toFileItem(item, storageOwner) ?? []),
+    return response.applyOnOk(({ items, ...page }) => ({
+      ...page,
+      dataList: items.map((item) => toFileItem(item, storageOwner)),
       displayQueryTime: '',
-      nextCursor,
-      hasMore,
     }));
   },
 });
 
-interface TemporarySpacePage {
-  items?: TemporaryFile[];
-  nextCursor?: string;
-  hasMore?: boolean;
-}
-
-interface TemporaryFile {
-  id?: string;
-  name: string;
-  size?: number;
-  modifiedTime?: string | number;
-  expiresInSeconds?: number;
-  neverExpires?: boolean;
-  parentId?: string;
-  type?: string;
-}
-
-/** The file as the net drive's lists have it; one without id can be neither fetched nor deleted. */
-function toFileItem(file: TemporaryFile, owner: string): DriveFileItem | undefined {
-  const { id, name, size = 0, modifiedTime, expiresInSeconds, neverExpires, type } = file;
-  if (!id) return undefined;
+/** The file as the net drive's lists have it. */
+function toFileItem(file: TemporaryFile, owner: string): DriveFileItem {
+  const { id, name, size, modifiedTime, expiresInSeconds, neverExpires, type } = file;
   return {
     id,
     subject: name,

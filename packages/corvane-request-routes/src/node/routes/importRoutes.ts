@@ -1,28 +1,19 @@
-import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { type Endpoint, requestEndpoints } from 'corvane-interface';
+import { type BasicError, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { RequestRecord } from '../../requestContracts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
-
-interface ImportResponse extends RequestRecord {
-  /** "100" for success. */
-  code?: string;
-  message?: string;
-  taskId?: string;
-  total?: number;
-}
 
 /** Contacts and members of mail groups, read from a file by the service. */
 export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
   async function importFile(
-    endpoint: Endpoint,
+    key: 'ContactsPrepareImport' | 'MailGroupImportMailGroupMembers',
     file: File,
     query: RequestRecord,
     failures: { refused: string; lost: Pick<BasicError, 'code' | 'reason'> },
-  ): Promise<EitherResult<ImportResponse>> {
+  ) {
     const body = new FormData();
     body.append('name', file.name);
     body.append('file', file);
-    const response = await callApiHost<ImportResponse>(endpoint, {
+    const response = await callApiHost(key, {
       query,
       body,
       timeout: 20_000,
@@ -38,9 +29,8 @@ export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
     async ContactsPrepareImport({ file, groupId, charset, repeat }) {
       const opened = await openFile(file);
       if (opened.isErr()) return opened;
-      const endpoint = requestEndpoints.ContactsPrepareImport;
       return importFile(
-        endpoint,
+        'ContactsPrepareImport',
         opened.value,
         { groupId, charset, repeat },
         {
@@ -55,9 +45,8 @@ export const createImportRoutes: RouteFamily = ({ callApiHost, openFile }) => {
 
     async MailGroupImportMailGroupMembers({ groupId, fileInfo }) {
       const file = new File([fileInfo.content], fileInfo.name);
-      const endpoint = requestEndpoints.MailGroupImportMailGroupMembers;
       const response = await importFile(
-        endpoint,
+        'MailGroupImportMailGroupMembers',
         file,
         { groupId },
         {

@@ -2,7 +2,6 @@ import { err, GlobalErrCode } from 'corvane-err-utils';
 import {
   MailGroupAuthorityToGatewayMailGroupAuthorityMap,
   NumericBoolean,
-  requestEndpoints,
 } from 'corvane-interface';
 import type { MailGroupSettings } from '../../contracts/groupRequests.ts';
 import type { RouteFamily } from './RouteFamily.ts';
@@ -10,15 +9,14 @@ import type { RouteFamily } from './RouteFamily.ts';
 type MailGroupKey = 'MailGroupCreateMailGroup' | 'MailGroupUpdateMailGroup';
 
 /** Creating and changing mail groups, over whichever interface the account has. */
-export const createMailGroupRoutes: RouteFamily = ({ call, getRoutesConfig }) => {
+export const createMailGroupRoutes: RouteFamily = ({ call, callNewer, getRoutesConfig }) => {
   async function save(key: MailGroupKey, settings: MailGroupSettings) {
-    const endpoint = requestEndpoints[key];
     const isCreate = key === 'MailGroupCreateMailGroup';
     const { enableMailGroupInfoOpenApi } = await getRoutesConfig();
-    if (enableMailGroupInfoOpenApi && endpoint.newer) {
+    if (enableMailGroupInfoOpenApi) {
       const { email } = settings;
       const own = isCreate ? { email, type: 'STATIC' } : {};
-      return call(endpoint.newer, { ...toGatewayGroup(settings), ...own }, { ids: { email } });
+      return callNewer(key, { ...toGatewayGroup(settings), ...own }, { ids: { email } });
     }
     if (settings.memberOnlyVisibleToAdmin) {
       return err({
@@ -26,7 +24,7 @@ export const createMailGroupRoutes: RouteFamily = ({ call, getRoutesConfig }) =>
         reason: 'memberOnlyVisibleToAdmin is not supported in webmail server api',
       });
     }
-    return call(endpoint, {
+    return call(key, {
       ...toWebmailGroup(settings),
       isCreate: isCreate ? NumericBoolean.True : NumericBoolean.False,
     });

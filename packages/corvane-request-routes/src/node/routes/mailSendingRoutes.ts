@@ -1,23 +1,19 @@
-import { requestEndpoints } from 'corvane-interface';
-import type { MailPerson } from '../../records/mailRecords.ts';
 import { mailWriteOperationTimeout, policyCheckTimeout, uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 /** Writing, sending and importing mail. */
 export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
   MailSaveMail: (parameters) =>
-    call(requestEndpoints.MailSaveMail, parameters, { timeout: mailWriteOperationTimeout }),
+    call('MailSaveMail', parameters, { timeout: mailWriteOperationTimeout }),
 
   MailSendMail: (parameters) =>
-    call(requestEndpoints.MailSendMail, parameters, { timeout: mailWriteOperationTimeout }),
+    call('MailSendMail', parameters, { timeout: mailWriteOperationTimeout }),
 
   MailDlpQuickCheck: (parameters) =>
-    call(requestEndpoints.MailDlpQuickCheck, parameters, { timeout: policyCheckTimeout }),
+    call('MailDlpQuickCheck', parameters, { timeout: policyCheckTimeout }),
 
   async MailGetReplyAllReceipients({ mailId }) {
-    const response = await call<{
-      message?: Record<'toRecipients' | 'ccRecipients' | 'bccRecipients', MailPerson[] | undefined>;
-    }>(requestEndpoints.MailGetReplyAllReceipients, {}, { ids: { mailId } });
+    const response = await call('MailGetReplyAllReceipients', {}, { ids: { mailId } });
     return response.applyOnOk(
       ({ message }) =>
         message && {
@@ -31,7 +27,7 @@ export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
   async MailImportEmlFile({ folderId, fileInfo }) {
     const file = await openFile(fileInfo);
     if (file.isErr()) return file;
-    return call(requestEndpoints.MailImportEmlFile, file.value, {
+    return call('MailImportEmlFile', file.value, {
       ids: { folderId },
       headers: { 'content-type': 'application/octet-stream' },
       timeout: uploadFileTimeout,

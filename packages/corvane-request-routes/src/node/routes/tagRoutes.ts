@@ -1,25 +1,20 @@
-import { type Endpoint, NumericBoolean, requestEndpoints } from 'corvane-interface';
-import type { RequestParameters, RequestResponse } from '../../requestContracts.ts';
+import { NumericBoolean } from 'corvane-interface';
+import type { RequestParameters } from '../../requestContracts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
-
-const refreshContextEndpoint: Endpoint = {
-  interface: 'webmail',
-  method: 'POST',
-  path: 'ajax/navigate/refreshContext.txt',
-};
 
 type TagKey = 'NavigateCreateTag' | 'NavigateUpdateTag' | 'NavigateInitSystemTags';
 
 /** The server lists smart tags from its cached user profile, so changing them must refresh it. */
-export const createTagRoutes: RouteFamily = ({ call }) => {
-  const refreshContext = () => call(refreshContextEndpoint, { refreshUser: NumericBoolean.True });
-
+export const createTagRoutes: RouteFamily = ({ call, webMailServerHttpClient }) => {
   const withContextRefresh =
     <Key extends TagKey>(key: Key) =>
     async (parameters: RequestParameters<Key>) => {
-      const response = await call<RequestResponse<Key>>(requestEndpoints[key], parameters);
+      const response = await call(key, parameters);
       // The tag is saved either way; a failed refresh only delays it in the list.
-      if (response.isOk()) await refreshContext();
+      if (response.isOk()) {
+        const refreshUser = NumericBoolean.True;
+        await webMailServerHttpClient.post('ajax/navigate/refreshContext.txt', { refreshUser });
+      }
       return response;
     };
 

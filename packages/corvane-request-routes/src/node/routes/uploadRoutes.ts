@@ -1,5 +1,4 @@
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { requestEndpoints } from 'corvane-interface';
 import { mailWriteOperationTimeout, uploadFileTimeout } from '../timeouts.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
@@ -8,7 +7,7 @@ const { REQUEST_NETWORK_UNKNOWN_ERROR } = GlobalErrCode;
 /** Uploads to the service's disk store, and from there to the net drive. */
 export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => ({
   AttachmentCreateFile: ({ size }) =>
-    callApiHost(requestEndpoints.AttachmentCreateFile, {
+    callApiHost('AttachmentCreateFile', {
       query: { mt: 1, size },
       failure: {
         code: REQUEST_NETWORK_UNKNOWN_ERROR,
@@ -21,39 +20,33 @@ export const createUploadRoutes: RouteFamily = ({ callApiHost, apiOrigin }) => (
       filename,
       data instanceof Blob ? await data.bytes() : data,
     );
-    const response = await callApiHost<{ fileinfo?: unknown; code?: string }>(
-      requestEndpoints.AttachmentUploadChunk,
-      {
-        query: { uploadid: uploadId },
-        headers: {
-          ...headers,
-          NDPartition: `bytes=${partition.start}-${partition.end - 1}`,
-        },
-        body,
-        timeout: uploadFileTimeout,
-        failure: {
-          code: REQUEST_NETWORK_UNKNOWN_ERROR,
-          reason: 'attachment upload chunk network error',
-        },
+    const response = await callApiHost('AttachmentUploadChunk', {
+      query: { uploadid: uploadId },
+      headers: {
+        ...headers,
+        NDPartition: `bytes=${partition.start}-${partition.end - 1}`,
       },
-    );
+      body,
+      timeout: uploadFileTimeout,
+      failure: {
+        code: REQUEST_NETWORK_UNKNOWN_ERROR,
+        reason: 'attachment upload chunk network error',
+      },
+    });
     return response.applyOnOk(({ fileinfo, code }) => ({ fileInfo: fileinfo, code }));
   },
 
   async AttachmentSaveToNetDrive(parameters) {
-    const response = await callApiHost<{ fileId?: string; code?: string }>(
-      requestEndpoints.AttachmentSaveToNetDrive,
-      {
-        // The host takes requests of its own pages only.
-        headers: { referer: apiOrigin },
-        body: new URLSearchParams(parameters),
-        timeout: mailWriteOperationTimeout,
-        failure: {
-          code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_FAILED,
-          reason: 'attachment save to netdrive request failed',
-        },
+    const response = await callApiHost('AttachmentSaveToNetDrive', {
+      // The host takes requests of its own pages only.
+      headers: { referer: apiOrigin },
+      body: new URLSearchParams(parameters),
+      timeout: mailWriteOperationTimeout,
+      failure: {
+        code: GlobalErrCode.ATTACHMENT_SAVE_TO_NETDRIVE_RPC_FAILED,
+        reason: 'attachment save to netdrive request failed',
       },
-    );
+    });
     if (response.isErr()) return response;
     const { fileId, code = '' } = response.value;
     if (fileId && (code === '00' || code === '0')) return ok({ fileId });

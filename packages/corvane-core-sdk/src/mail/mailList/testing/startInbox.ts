@@ -1,6 +1,7 @@
 import type { RequestClient } from 'corvane-request-routes';
 import { colleagueEmail, connectTestSdk, startTestClient, unwrap } from 'corvane-testing/node';
 import { expect, onTestFinished } from 'vitest';
+import type { MailIncrementUpdatePayload } from '../../../events/index.ts';
 
 export const inbox = { folderId: '2' };
 
@@ -43,7 +44,8 @@ export async function startInbox(
   async function push() {
     const refresh = unwrap(await client.request('NavigateGetTimerRefreshData', { incrementId }));
     incrementId = refresh.incrementId;
-    t.sdk.eventBus.emit('MailIncrementUpdate', refresh.mailIncrements ?? {});
+    const increments = refresh.mailIncrements as MailIncrementUpdatePayload | undefined;
+    t.sdk.eventBus.emit('MailIncrementUpdate', increments ?? {});
   }
 
   await operate(
