@@ -6,7 +6,8 @@ import { json, type ServiceResponse, text } from '../http/ServiceResponse.ts';
  * server's own code; - "blockPage": the page of the anti-bot gateway stands in place of the
  * response; - "cutConnection": the connection ends without a response; - "badGateway": the service
  * handles the request, but a gateway responds with 502 in its place; - "gatewayTimeout": the same
- * with 504; - "halfJson": the response ends in its middle; - "hugeResponse": 50 MB come in place of
+ * with 504; - "emptyResponse": the service handles the request, but doesn't say what it has done; -
+ * "halfJson": the response ends in its middle; - "hugeResponse": 50 MB come in place of
  * the response.
  */
 export const failure = z.union([
@@ -19,6 +20,7 @@ export const failure = z.union([
     'cutConnection',
     'badGateway',
     'gatewayTimeout',
+    'emptyResponse',
     'halfJson',
     'hugeResponse',
   ]),
@@ -44,6 +46,7 @@ export async function failWith(
   const { headers, body } = await response();
   if (failure === 'badGateway') return text('Bad Gateway', 502, 'text/html');
   if (failure === 'gatewayTimeout') return text('Gateway Timeout', 504, 'text/html');
+  if (failure === 'emptyResponse') return json({ status: 0 });
   const whole = typeof body === 'string' ? body : '{}';
   return { headers, body: whole.slice(0, Math.ceil(whole.length / 2)) };
 }

@@ -51,7 +51,7 @@ const creations: [ContractKey, Create][] = [
 it.each(creations)(
   'finds what was created when the response of %s got lost, at once or at the next attempt',
   async (request, create) => {
-    for (const failure of ['badGateway', 'gatewayTimeout'] as const) {
+    for (const failure of ['badGateway', 'gatewayTimeout', 'emptyResponse'] as const) {
       await using test = await startTestSdk();
       test.service.control.failNext({ request, failure });
       if (failure === 'gatewayTimeout') expect((await create(test.sdk)).isErr()).toBe(true);

@@ -443,26 +443,28 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
   ]),
 ];
 
-it.each(cases)('%s: reports %s if only the response got lost', async (request, _, prepare) => {
+it.each(cases)('%s: reports %s if only the response is missing', async (request, _, prepare) => {
   await using undisturbed = await startTestSdk();
   const wanted = await prepare(undisturbed);
   unwrap(await wanted.change());
 
-  await using test = await startTestSdk();
-  const { control } = test.service;
-  const { change, read } = await prepare(test);
-  const before = await read();
-  // These never get as far as the service.
-  control.failNext({ request, failure: { status: 503 }, times: 3 });
-  expect((await change()).isErr()).toBe(true);
-  control.reset({});
-  expect(await read()).toEqual(before);
+  for (const failure of ['badGateway', 'emptyResponse'] as const) {
+    await using test = await startTestSdk();
+    const { control } = test.service;
+    const { change, read } = await prepare(test);
+    const before = await read();
+    // These never get as far as the service.
+    control.failNext({ request, failure: { status: 503 }, times: 3 });
+    expect((await change()).isErr()).toBe(true);
+    control.reset({});
+    expect(await read()).toEqual(before);
 
-  control.failNext({ request, failure: 'badGateway' });
-  unwrap(await change());
-  const after = await read();
-  expect(after).not.toEqual(before);
-  expect(after).toEqual(await wanted.read());
+    control.failNext({ request, failure });
+    unwrap(await change());
+    const after = await read();
+    expect(after).not.toEqual(before);
+    expect(after).toEqual(await wanted.read());
+  }
 });
 
 it('tells two moves of a rule apart when the first one never arrives', async () => {

@@ -56,9 +56,9 @@ export async function operateMailAuditItems(
   if (result.isErr()) return result;
 
   const { successTarget, failTargetMap } = result.value;
-  if (successTarget?.items.length)
-    deps.globalEventBus.emit('MailAuditItemsRemove', { mailIds: successTarget.items });
-  if (!failTargetMap) return successTarget ? ok() : malformedResponse(key);
+  const doneIds = successTarget?.items ?? (failTargetMap ? [] : mailIds);
+  if (doneIds.length > 0) deps.globalEventBus.emit('MailAuditItemsRemove', { mailIds: doneIds });
+  if (!failTargetMap) return ok();
   const [message] = Object.values(failTargetMap);
   return err({
     code: GlobalErrCode.MAIL_AUDIT_HAS_FAILED_TARGET,

@@ -59,7 +59,8 @@ export class AutoReplyReactiveModel extends SettingsModel<Data> {
       requestJson,
     });
     if (result.isErr()) return result;
-    this.commit({ autoReplySettings: result.value.data });
-    return ok({ reactiveValue: this.value, msg: result.value.msg });
+    const { data, msg } = result.value;
+    this.commit({ autoReplySettings: { ...this.value.autoReplySettings, ...settings, ...data } });
+    return ok({ reactiveValue: this.value, msg });
   }
 }

@@ -21,7 +21,9 @@ export async function saveRemoteDraft(
   if (request.isErr()) return request;
   const response = await requestClient.request('MailSaveMail', request.value);
   if (response.isErr()) return response;
-  const { mailId, attachList = [] } = response.value.data ?? {};
+  // The service still accepts a draft's earlier ids.
+  const { draftMailId } = args.sendMailData;
+  const { mailId = draftMailId, attachList = [] } = response.value.data ?? {};
   if (!mailId) return malformedResponse('MailSaveMail');
   return ok({ draftMailId: mailId, savedTime: Date.now(), draftAttachmentList: attachList });
 }
