@@ -1,5 +1,6 @@
 import { listMail, type SyncedAccount, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { openConnection } from '../storage/database/createDatabaseInstance.ts';
 import { readMailbox, readNavigation } from './testing/mailboxState.ts';
 
 const from = { name: 'Ada Lindqvist', email: 'ada@harbour.example' };
@@ -426,6 +427,50 @@ it('stores folders of which one lacks its type, and one its id', async () => {
     { id: '900' },
     { id: '901' },
   ]);
+});
+
+it('leaves out just the folder, tag or mail that the database refuses', async () => {
+  const { navigationDbPath, mailDbPath } = account.paths;
+  const refusals = [
+    [navigationDbPath, 'Folder', 'name'],
+    [navigationDbPath, 'MailTag', 'name'],
+    [mailDbPath, 'StorageMail', 'subject'],
+  ] as const;
+  for (const [path, table, column] of refusals) {
+    const connection = openConnection(path);
+    connection.exec(`CREATE TRIGGER Refuse${table} BEFORE INSERT ON ${table}
+      WHEN NEW.${column} = 'Odd' BEGIN SELECT RAISE(ABORT, 'refused'); END`);
+    connection.close();
+  }
+  for (const name of ['Odd', 'Fine']) {
+    await createFolder(name);
+    await account.remote.request('NavigateCreateTag', { name });
+    receiveMail(name);
+  }
+  await account.instance.sync.catchUp();
+  const { folders = [], tags = [] } = await readNavigation(account.client);
+  const { dataList } = await listMail(account.client, { folderId: '2' });
+  const listed = [folders, tags].map((list) => list.map(({ name }) => name));
+  for (const names of [...listed, dataList.map(({ subject }) => subject)]) {
+    expect(names).toContain('Fine');
+    expect(names).not.toContain('Odd');
+  }
+});
+
+it('lists and opens mail that an earlier version has stored as it came', async () => {
+  const mailId = receiveMail('Odd');
+  await account.instance.sync.catchUp();
+  const connection = openConnection(account.paths.mailDbPath);
+  connection
+    .prepare(
+      `UPDATE StorageMail SET "to" = '{"address":"a@b.example"}', tags = '[7]' WHERE itemId = ?`,
+    )
+    .run(mailId);
+  connection.close();
+  const { dataList } = await listMail(account.client, { folderId: '2' });
+  expect(dataList.find((mail) => mail.mailId === mailId)?.tagList).toEqual(['7']);
+  const { data } = unwrap(await account.client.request('MailLoadMail', { mailId }));
+  expect(data).toMatchObject({ to: [{ email: 'a@b.example' }], tagList: ['7'] });
 });
 
 it('shows the user their own edits at once, without push', async () => {

@@ -10,6 +10,10 @@ import {
   type StorageTag,
   SyncAction,
 } from 'corvane-incremental-sync';
+import { getLogger } from '../../monitor/logger.ts';
+import { isRecordRefused } from '../storage/database/isRecordRefused.ts';
+
+const logger = getLogger('main.service.incrementalSync');
 
 /** Applies a sync outcome and returns what it did, including what a full sync made vanish. */
 export type DataProcessor<Item, Data> = (outcome: {
@@ -23,6 +27,18 @@ export const createFolderDataProcessor = (storage: DataStorage<StorageFolder>) =
 export const createMailTagDataProcessor = (storage: DataStorage<StorageTag>) =>
   createDataProcessor(storage, convertCoreApiTagToStorageTag);
 
+/** One that the database refuses must not keep the others from being stored. */
+function leaveOutRefused<Data extends { id: string }>(
+  write: (data: Data) => EitherResult<unknown>,
+): (data: Data) => EitherResult<unknown> {
+  return (data) => {
+    const written = write(data);
+    if (written.isOk() || !isRecordRefused(written.value.cause)) return written;
+    logger.warn(`left out the record ${data.id}: ${written.value.reason}`);
+    return ok();
+  };
+}
+
 function createDataProcessor<Item extends { action: number }, Data extends { id: string }>(
   storage: DataStorage<Data>,
   convert: (item: Item) => Data,
@@ -32,6 +48,12 @@ function createDataProcessor<Item extends { action: number }, Data extends { id:
     return stored.isErr() ? stored : storage.deleteAll().applyOnOk(() => stored.value);
   }
 
+  const writes = {
+    add: leaveOutRefused(storage.add),
+    update: leaveOutRefused(storage.update),
+    delete: storage.delete,
+  };
+
   return ({ processType, actionItems }) => {
     const cleared = processType === 'fullSync' ? clear() : ok([]);
     if (cleared.isErr()) return cleared;
@@ -40,6 +62,6 @@ function createDataProcessor<Item extends { action: number }, Data extends { id:
     const vanished = cleared.value
       .filter(({ id }) => !listed.has(id))
       .map((data) => ({ action: SyncAction.Delete, data }));
-    return mergeDataToStorage(storage, items).applyOnOk(() => [...items, ...vanished]);
+    return mergeDataToStorage(writes, items).applyOnOk(() => [...items, ...vanished]);
   };
 }

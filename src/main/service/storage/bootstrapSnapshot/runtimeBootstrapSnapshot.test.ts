@@ -20,10 +20,14 @@ beforeEach(() => {
 
 const url = 'https://mail.example/';
 const summer = { dtStart: { month: 3, day: 29 }, tzoffsetFrom: 60, tzoffsetTo: 120 };
+const berlin = { id: 'Europe/Berlin', offset: 3_600_000 };
 const startupInfo = () => ({
   browserSessionKey: 'se55ion',
   environment: { browserSessionKey: 'se55ion', serviceVersion: '13.2.0' },
-  userProfile: { attachToken: 't0ken', timeZone: { daylightcList: [{ ...summer }] } },
+  userProfile: {
+    attachToken: 't0ken',
+    timeZone: { ...berlin, daylightcList: [{ ...summer }] },
+  },
   domainConfig: {},
 });
 const build = (info = startupInfo()) =>
@@ -51,7 +55,7 @@ it('keeps what a start without network needs, and no key of the session', async 
   expect(await store.load()).toEqual(ok(snapshot));
   expect(snapshot.bootstrapConfig).toEqual({
     environment: { serviceVersion: '13.2.0' },
-    userProfile: { timeZone: { daylightcList: [summer] } },
+    userProfile: { timeZone: { ...berlin, daylightcList: [summer] } },
     domainConfig: {},
   });
 });

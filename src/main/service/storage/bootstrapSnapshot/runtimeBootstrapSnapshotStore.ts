@@ -1,4 +1,5 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { readAs } from 'corvane-interface/responses';
 import { jsonParse, jsonStringify } from 'corvane-spec';
 import { AppConfigKey, type UserStorage } from '../userStorage.ts';
 import { parseSnapshotValue, type RuntimeBootstrapSnapshot } from './runtimeBootstrapSnapshot.ts';
@@ -19,7 +20,10 @@ export function createRuntimeBootstrapSnapshotStore(
       if (stored.isErr()) return stored;
       const decoded = jsonParse(stored.value ?? '');
       const validation = decoded.isOk() ? parseSnapshotValue(decoded.value) : undefined;
-      return ok(validation?.status === 'valid' ? validation.value : undefined);
+      if (validation?.status !== 'valid') return ok(undefined);
+      // Earlier versions have stored it as it came.
+      readAs('StartupInfo', validation.value.bootstrapConfig);
+      return ok(validation.value);
     },
 
     async replace(snapshot) {

@@ -1,4 +1,5 @@
 import type { CoreApiMail } from 'corvane-incremental-sync';
+import { readAs } from 'corvane-interface/responses';
 import { jsonParse } from 'corvane-spec';
 
 export const storageMailSchemaName = 'StorageMail';
@@ -145,14 +146,15 @@ export function coreApiMailToStorageMail(mail: CoreApiMail): StorageMail {
   };
 }
 
+/** Reads it like a response, as earlier versions have stored mail as it came. */
 export function storageMailToCoreApiMail(row: StorageMailHead): CoreApiMail {
   const storedExtData = fromJson<Record<string, object>>(row.extData);
   const { [confidentialOwnerKey]: confidentialOwner, ...extData } = storedExtData ?? {};
-  return {
+  const mail = {
     itemId: row.itemId,
     folderId: row.folderId,
     mailfrom: row.mailFrom ?? undefined,
-    from: fromJson(row.from) ?? { address: '' },
+    from: fromJson(row.from),
     to: fromJson(row.to),
     cc: fromJson(row.cc),
     bcc: fromJson(row.bcc),
@@ -185,6 +187,7 @@ export function storageMailToCoreApiMail(row: StorageMailHead): CoreApiMail {
     html: fromBit(row.html),
     ...confidentialOwner,
   };
+  return readAs('Mail', mail) as CoreApiMail;
 }
 
 /** Parses `extendHeaders` or `extData`. NULL is an empty record; anything unreadable is nothing. */
