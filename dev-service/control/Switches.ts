@@ -4,6 +4,7 @@ import type { Route } from '../http/Router.ts';
 import type { ServiceRequest } from '../http/ServiceRequest.ts';
 import type { ServiceResponse } from '../http/ServiceResponse.ts';
 import { BadConnection, type BadConnectionOptions } from './BadConnection.ts';
+import { type Distortion, distort } from './distort.ts';
 import { type Failure, failWith } from './Failure.ts';
 
 /** Lets tests count requests, slow them down and make them fail, by request key or by path. */
@@ -14,6 +15,7 @@ export class Switches {
   readonly #counts = new Map<string, number>();
   readonly #connections = new Set<Socket>();
   #badConnection?: BadConnection;
+  #distortion?: Distortion;
 
   /**
    * Returns a route's request as the switches say, and as the route does where they say nothing.
@@ -27,7 +29,9 @@ export class Switches {
     const failing = names.find((name) => this.#failures.get(name)?.length);
     const failure = failing === undefined ? undefined : this.#failures.get(failing)?.shift();
     const handle = () => route.handle(request);
-    const response = await (failure === undefined ? handle() : failWith(failure, handle));
+    const sent = await (failure === undefined ? handle() : failWith(failure, handle));
+    const isData = route.keys || route.path.startsWith('/v1/');
+    const response = isData && this.#distortion ? distort(this.#distortion, sent) : sent;
     return route.keys && this.#badConnection
       ? this.#badConnection.carry(names.join(), response)
       : response;
@@ -58,6 +62,11 @@ export class Switches {
     this.#badConnection = new BadConnection(options);
   }
 
+  /** Writes all responses differently, until `reset`. */
+  distort(distortion: Distortion): void {
+    this.#distortion = distortion;
+  }
+
   noteConnection(connection: Socket): void {
     if (this.#connections.has(connection)) return;
     this.#connections.add(connection);
@@ -78,6 +87,7 @@ export class Switches {
   reset(): void {
     for (const name of this.#holds.keys()) this.release(name);
     this.#badConnection = undefined;
+    this.#distortion = undefined;
     for (const switches of [this.#failures, this.#delays, this.#counts]) switches.clear();
   }
 }

@@ -19,6 +19,7 @@ import { startNewEra } from '../sync/SyncKey.ts';
 import type { TelemetrySink } from '../telemetry/TelemetrySink.ts';
 import { setTranslationFault, translationFault } from '../translation/translationFault.ts';
 import { publishedRelease } from '../updates/Releases.ts';
+import { distortions } from './distort.ts';
 import { failure } from './Failure.ts';
 import { account, mailboxOf, operation } from './operation.ts';
 import { settingsOperations } from './settingsOperations.ts';
@@ -99,6 +100,11 @@ export const controlOperations = {
       lossRate: z.number().min(0).max(1),
     }),
     ({ switches }, options) => switches.disturb(options),
+  ),
+
+  /** Writes all responses as other services might, until `reset`. */
+  distort: operation(z.object({ how: z.enum(distortions) }), ({ switches }, { how }) =>
+    switches.distort(how),
   ),
 
   /** Silences the open connections without closing them, as a client finds them after a sleep. */
