@@ -59,11 +59,11 @@ it.each([
       await deleteKey();
     },
   ],
-])('deletes one mail of a conversation by %s', async (_name, remove) => {
+])('deletes one mail of a conversation by %s', async (name, remove) => {
   const { listDeleted, listIn, folderId } = await expandConversation();
   await remove();
-  // An impatient second press is for the same mail.
-  if (document.activeElement !== document.body) await deleteKey();
+  // An impatient second press is for the same mail. After a menu, the key is for the marked row.
+  if (name.startsWith('the key')) await deleteKey();
   await waitFor(listDeleted).toEqual(['From Ben']);
   await expect.element(page.getByText('Moved to “Deleted”')).toBeVisible();
   expect(await listIn(folderId)).toHaveLength(4);

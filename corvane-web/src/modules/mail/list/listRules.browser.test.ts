@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { getMailListDateRangeList } from './data/dateRanges.ts';
 import { getInitialResult } from './data/useListOperationMonitor.ts';
 import { chooseListMode } from './listMode.ts';
-import { convertMailListItemCallbackDataToOpenItemParam, findNextItemId } from './openItem.ts';
+import { convertMailListItemCallbackDataToOpenItemParam } from './openItem.ts';
 import { parseMailAiTagAbstract } from './rows/AiHoverCard.tsx';
 import { getHighlightedName, resolveHighlightSyntheticName } from './rows/rowDisplay.tsx';
 import { getMailListRowGeometry } from './rows/rowGeometry.ts';
@@ -83,11 +83,6 @@ it.each([
   const layoutOf = (keys: string) => layOut([...keys].map((key) => ({ key, height: 10 })));
   const view = { scrollTop: 50, viewHeight: 40 };
   expect(findStillOffset(layoutOf('abcdefghij'), layoutOf(after), view, () => true)).toBe(50);
-});
-
-it('finds the next item in the previous order, and never one before', () => {
-  expect(findNextItemId('b', ['b', 'c'], ['a', 'd'], ['a', 'b', 'c', 'd'])).toBe('d');
-  expect(findNextItemId('b', ['b'], ['a', 'b'])).toBeUndefined();
 });
 
 it.each([

@@ -29,18 +29,3 @@ export function convertMailListItemCallbackDataToOpenItemParam(
     reason: `mailId is required, userSettingEnableSessionMode: ${isSessionMode}, sessionId: ${sessionId}`,
   });
 }
-
-/**
- * The first item after `openId` that is still shown and not being removed. The removal may be
- * announced after the list has dropped its rows, so the caller also passes earlier orders.
- */
-export function findNextItemId(
-  openId: string,
-  removedIds: readonly string[],
-  shownIds: readonly string[],
-  ...earlierOrders: (readonly string[])[]
-): string | undefined {
-  const ids = [shownIds, ...earlierOrders].find((order) => order.includes(openId));
-  const remaining = new Set(shownIds).difference(new Set(removedIds));
-  return ids?.slice(ids.indexOf(openId) + 1).find((id) => remaining.has(id));
-}

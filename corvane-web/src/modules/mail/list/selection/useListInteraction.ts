@@ -25,12 +25,14 @@ import {
 import { useExpandedSession } from '../data/useExpandedSession.ts';
 import type { RowHandlers } from '../rows/rowAdapters.tsx';
 import type { VirtualListHandle } from '../view/VirtualList.tsx';
+import type { RowOrder } from './RowOrder.ts';
 import { openItemAttribute, useDeleteKeyInPane } from './useDeleteKeyInPane.ts';
 import type { MailListSelection } from './useMailListSelection.ts';
 
 export interface ListInteractionOptions {
   /** The loaded items outside collapsed groups, in display order. */
   items: readonly ListItem[];
+  order: RowOrder;
   listRef: RefObject<VirtualListHandle | null>;
   selection: MailListSelection;
   activeItemId: string | undefined;
@@ -56,7 +58,7 @@ interface Row {
 
 /** What clicks and keys do in a list of any mode. */
 export function useListInteraction(options: ListInteractionOptions) {
-  const { items, listRef, selection, activeItemId, activeLocateMailId, onOpen } = options;
+  const { items, order, listRef, selection, activeItemId, activeLocateMailId, onOpen } = options;
   const { primaryModifierKey } = useShortcutsController();
   const [expandId, setExpandId] = useState<string>();
   const expanded = useExpandedSession(expandId);
@@ -115,9 +117,6 @@ export function useListInteraction(options: ListInteractionOptions) {
   /** Even when the mail has gone, the key that was meant for it is for no other. */
   const cursorRowId = cursorMail?.mailId ?? cursorMailId ?? cursor.id;
   const openRowId = cursor.id === activeItemId ? cursorRowId : activeItemId;
-  /** Lets the arrow keys go on from a row that another client has removed. */
-  const lastCursorIndex = useRef(0);
-  if (cursorItem || !cursor.id) lastCursorIndex.current = Math.max(cursorIndex, 0);
 
   const hasPrimaryModifier = (event: MouseEvent | KeyboardEvent) =>
     primaryModifierKey === 'Control' ? event.ctrlKey : event.metaKey;
@@ -211,7 +210,9 @@ export function useListInteraction(options: ListInteractionOptions) {
       const isExpanded = getItemId(item) === expanded?.id;
       return [{ item }, ...(isExpanded ? mails.map(({ mailId }) => ({ item, mailId })) : [])];
     });
-    const current = cursorItem ?? items[lastCursorIndex.current];
+    // The arrow keys go on from a row that another client has removed, too.
+    const successor = cursor.id ? items[indexOf(order.listAfter(cursor.id)[0])] : items[0];
+    const current = cursorItem ?? successor;
     const mailId = mails.length > 0 ? cursorMail?.mailId : undefined;
     const index = rows.findIndex((row) => row.item === current && row.mailId === mailId);
     const start = index < 0 ? rows.length : index;

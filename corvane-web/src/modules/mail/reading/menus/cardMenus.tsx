@@ -6,6 +6,7 @@ import {
   CodeLOutlinedIcon,
   DeleteLOutlinedIcon,
   DownloadIcon,
+  EmailGroupLOutlinedIcon,
   FolderLOutlinedIcon,
   ForwardIcon,
   FullReplyIcon,
@@ -19,6 +20,7 @@ import {
   SendLOutlinedIcon,
   UndoLOutlinedIcon,
   WarningLOutlinedIcon,
+  WindowsRestoreIcon,
 } from 'corvane-component';
 import type { ComponentType } from 'react';
 import { composeMenuSections } from '#web/utils/index.ts';
@@ -46,6 +48,7 @@ export interface CardMenuOptions {
 interface CardMenuInput extends CardMenuOptions {
   mailId: string;
   folderId: string;
+  isInConversation: boolean;
   hasAttachments: boolean;
   /** False for encrypted mail, which nothing may send to the service as plain text. */
   isOpenToService: boolean;
@@ -53,99 +56,76 @@ interface CardMenuInput extends CardMenuOptions {
   flags: ReturnType<typeof useFlagActions>;
 }
 
-export const withIcon = (command: MenuAction | undefined, Icon: ComponentType<{ size?: number }>) =>
+type Icon = ComponentType<{ size?: number }>;
+
+export const withIcon = (command: MenuAction | undefined, Icon: Icon) =>
   command && { ...command, icon: <Icon size={16} /> };
 
-function useMoreActions(input: CardMenuInput) {
-  const { mailId, commands, isOpenToService, onMoved, onDeleted } = input;
+/**
+ * Returns a function that renders the entries of a mail's more menu and context menu. Those of a mail inside a
+ * conversation have icons, and include what a single mail has beside its menu.
+ */
+export function useCardMenu(input: CardMenuInput) {
+  const { mailId, folderId, isInConversation, commands, flags, recall, translateTo } = input;
   const contributed = useContributedActions('mail.menu', { mailId });
-  return {
-    move: { ...commands.move, action: afterSuccess(commands.move.action, onMoved) },
-    remove: { ...commands.delete, action: afterSuccess(commands.delete.action, onDeleted) },
-    contributed: isOpenToService ? contributed : [],
+  const move = { ...commands.move, action: afterSuccess(commands.move.action, input.onMoved) };
+  const remove = {
+    ...commands.delete,
+    action: afterSuccess(commands.delete.action, input.onDeleted),
   };
-}
-
-/** Returns a function that renders the entries of a single mail's more menu and context menu. */
-export function useMoreActionsMenu(input: CardMenuInput) {
-  const { commands, folderId, hasAttachments, recall, translateTo } = input;
-  const { move, remove, contributed } = useMoreActions(input);
+  const renderItems = isInConversation ? renderIconItems : renderPlainItems;
+  const renderIcon = (Icon: Icon) => (isInConversation ? <Icon size={16} /> : undefined);
+  const ifInConversation = (...actions: (MenuAction | undefined)[]) =>
+    isInConversation ? actions : [];
   return () =>
     composeMenuSections(
-      renderPlainItems(
-        hasAttachments ? commands.replyAllWithAttachments : undefined,
-        commands.forwardAsAttachment,
-        commands.sendAll,
-        commands.sendAgain,
-        recall,
-      ),
-      [
-        ...renderPlainItems(commands.markRead, commands.markUnread),
-        ...renderFolderSubMenu(move, folderId),
-        ...renderFolderSubMenu(commands.saveToMailbox, undefined),
-        ...renderPlainItems(remove),
-      ],
-      [
-        ...(translateTo ? [<TranslateSubMenu key="translate" translateTo={translateTo} />] : []),
-        ...renderPlainItems(...contributed, commands.createEvent, commands.openInPopupWindow),
-        ...renderPlainItems(commands.print, commands.download, commands.viewSource),
-      ],
-      renderPlainItems(
-        commands.trustSender,
-        commands.trustDomain,
-        commands.reportSpam,
-        commands.reportPhishing,
-      ),
-    );
-}
-
-/** The same for a mail inside a conversation. */
-export function useSessionDetailItemActionMenu(input: CardMenuInput) {
-  const { commands, flags, folderId, recall, translateTo } = input;
-  const { move, remove, contributed } = useMoreActions(input);
-  return () =>
-    composeMenuSections(
-      renderIconItems(
-        withIcon(commands.reply, ReplyIcon),
-        withIcon(commands.replyAll, FullReplyIcon),
-        withIcon(commands.forward, ForwardIcon),
+      renderItems(
+        ...ifInConversation(
+          withIcon(commands.reply, ReplyIcon),
+          withIcon(commands.replyAll, FullReplyIcon),
+        ),
+        input.hasAttachments
+          ? withIcon(commands.replyAllWithAttachments, FullReplyIcon)
+          : undefined,
+        ...ifInConversation(withIcon(commands.forward, ForwardIcon)),
         withIcon(commands.forwardAsAttachment, AttachmentIcon),
+        withIcon(commands.sendAll, EmailGroupLOutlinedIcon),
         withIcon(commands.sendAgain, SendLOutlinedIcon),
         withIcon(recall, UndoLOutlinedIcon),
       ),
       [
-        ...renderIconItems(
+        ...renderItems(
           withIcon(commands.markRead, ReadEmailLOutlinedIcon),
           withIcon(commands.markUnread, MailLOutlinedIcon),
-          flags.followUp,
-          flags.complete,
-          flags.clear,
+          ...ifInConversation(flags.followUp, flags.complete, flags.clear),
         ),
-        ...renderFolderSubMenu(move, folderId, <FolderLOutlinedIcon size={16} />),
-        ...renderFolderSubMenu(commands.saveToMailbox, undefined, <SaveIcon size={16} />),
-        ...renderIconItems(withIcon(remove, DeleteLOutlinedIcon)),
+        ...renderFolderSubMenu(move, folderId, renderIcon(FolderLOutlinedIcon)),
+        ...renderFolderSubMenu(commands.saveToMailbox, undefined, renderIcon(SaveIcon)),
+        ...renderItems(withIcon(remove, DeleteLOutlinedIcon)),
       ],
       [
         ...(translateTo
           ? [
               <TranslateSubMenu
                 key="translate"
-                icon={<GlobalTranslateLOutlinedIcon size={16} />}
+                icon={renderIcon(GlobalTranslateLOutlinedIcon)}
                 translateTo={translateTo}
               />,
             ]
           : []),
-        ...renderIconItems(
-          ...contributed,
+        ...renderItems(
+          ...(input.isOpenToService ? contributed : []),
           withIcon(commands.createEvent, CalendarIcon),
-          withIcon(commands.openInNewTab, OpenTabIcon),
+          ...ifInConversation(withIcon(commands.openInNewTab, OpenTabIcon)),
+          withIcon(commands.openInPopupWindow, WindowsRestoreIcon),
           withIcon(commands.print, PrintIcon),
           withIcon(commands.download, DownloadIcon),
           withIcon(commands.viewSource, CodeLOutlinedIcon),
         ),
       ],
-      renderIconItems(
+      renderItems(
         withIcon(commands.trustSender, CheckCircleLOutlinedIcon),
+        withIcon(commands.trustDomain, CheckCircleLOutlinedIcon),
         withIcon(commands.reportSpam, BlacklistLOutlinedIcon),
         withIcon(commands.reportPhishing, WarningLOutlinedIcon),
       ),

@@ -12,12 +12,7 @@ import { type MailMenuActions, useMailMenuActions } from '../../commands/index.t
 import { MailMarkTrigger } from '../../shared/toolbar/toolbarParts.tsx';
 import type { HeaderActionItem } from '../header/HeaderActions.tsx';
 import { getMailInput } from '../mailFacts.ts';
-import {
-  type CardMenuOptions,
-  useMoreActionsMenu,
-  useSessionDetailItemActionMenu,
-  withIcon,
-} from './cardMenus.tsx';
+import { type CardMenuOptions, useCardMenu, withIcon } from './cardMenus.tsx';
 import { toActionItems } from './menuItems.tsx';
 import { useCollaborationMenu } from './useCollaborationMenu.tsx';
 import { useFlagActions } from './useFlagActions.tsx';
@@ -45,7 +40,7 @@ export function getPrimaryActions(
 /** A card's commands, the buttons of its header, and the entries of its menus. */
 export function useCardCommands(
   mail: MailDetail,
-  { isInConversation, ...options }: CardMenuOptions & { isInConversation: boolean },
+  options: CardMenuOptions & { isInConversation: boolean },
 ) {
   const { t } = useTranslation();
   const { mailId, folderId, subject, tagList } = mail;
@@ -61,10 +56,7 @@ export function useCardCommands(
   const hasAttachments = Boolean(mail.attachList.length || mail.bigAttachList?.length);
   const isOpenToService = !mail.endToEndEncrypted;
   const facts = { mailId, folderId, hasAttachments, isOpenToService };
-  const input = { ...options, ...facts, commands, flags };
-  const getMoreItems = useMoreActionsMenu(input);
-  const getSessionItems = useSessionDetailItemActionMenu(input);
-  const getMenuItems = isInConversation ? getSessionItems : getMoreItems;
+  const getMenuItems = useCardMenu({ ...options, ...facts, commands, flags });
 
   const headerActions: HeaderActionItem[] = [
     ...getPrimaryActions(commands, { quickReply: true }),
