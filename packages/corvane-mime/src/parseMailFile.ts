@@ -1,5 +1,5 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
-import { type Person, toHonestFileName, toPerson } from 'corvane-spec';
+import { breakLongWords, type Person, toHonestFileName, toPerson } from 'corvane-spec';
 import { invisibleMarkup, markupTag } from 'corvane-utils';
 import PostalMime, { type Address, type Attachment } from 'postal-mime';
 import { decodeUtf7 } from './decodeUtf7.ts';
@@ -53,7 +53,7 @@ export async function parseMailFile(file: Uint8Array): Promise<EitherResult<Pars
     const date = parseDate(mail.date ?? '');
     return ok({
       // An encoded subject can end with a null, which no reply may carry on.
-      subject: (mail.subject ?? '').replaceAll('\0', ''),
+      subject: breakLongWords((mail.subject ?? '').replaceAll('\0', '')),
       from: toAuthor(mail.from),
       to: toMailboxes(mail.to),
       cc: toMailboxes(mail.cc),

@@ -1,3 +1,4 @@
+export * from './breakLongWords.ts';
 export * from './compareIPv6.ts';
 export * from './convertToRFC5646LanguageFormat.ts';
 export * from './domainOf.ts';

@@ -110,3 +110,13 @@ it.each<[RequestKey, unknown, unknown]>([
   if (response) expect(read).toEqual(ok(response));
   else expect(read.value).toMatchObject({ code: 'REQUEST_RESPONSE_MALFORMED' });
 });
+
+it('breaks the long words of names and subjects, which could crash the window, but none of a body', () => {
+  const word = 'W'.repeat(5000);
+  const mail = { itemId: '1', subject: word, bodyHTML: word, to: [{ alias: word, address: 'a' }] };
+  const { subject, to } = readAs('Mail', mail) as typeof mail;
+  expect([subject, to[0]?.alias].every((text) => text?.startsWith(`${'W'.repeat(500)} `))).toBe(
+    true,
+  );
+  expect(mail.bodyHTML === word).toBe(true);
+});

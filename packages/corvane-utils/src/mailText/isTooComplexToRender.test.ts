@@ -31,6 +31,13 @@ it.each([
 });
 
 it.each([
+  ['one', `<p>${'W'.repeat(20_000)}`],
+  ['many', `${'W'.repeat(3000)} `.repeat(20)],
+])('recognises %s too long to wrap', (_name, html) => {
+  expect(isTooComplexToRender(html)).toBe(true);
+});
+
+it.each([
   ['in their attributes', '<div style="columns:5">'],
   ['by a class', '<style>td, p > .wide { color: red; column-count: 5 }</style><p class="a wide">'],
   ['by any selector', '<style>:is(div) { -webkit-columns: 5 }</style><div>'],
@@ -57,6 +64,8 @@ it.each([
   ],
   ['styled cells', '', '<td style="color:rgb(0, 0, 0);font-family:&quot;a&quot;">:(</td>'],
   ['encoded colours', '', `<td style="${'color:rgb&#40;0,0,0&#41;;'.repeat(9)}">`],
+  ['invisible characters behind a preview text', 'Our offers', '&nbsp;&zwnj;'],
+  ['characters of an embedded picture', '<img src="data:image/png;base64,', 'AAAA'],
   [
     'cells with nested formulas',
     '',

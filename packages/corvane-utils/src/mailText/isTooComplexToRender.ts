@@ -7,6 +7,10 @@ const maxDepth = 3000;
 const maxElements = 150_000;
 const maxReopenedElements = 500_000;
 const maxTagLength = 20_000;
+/** Wrapping a word takes quadratic time and memory. This allows one of 10,000 letters, or 100 of 1,000. */
+const maxWrappingWork = 1e8;
+/** Without encoded characters, as a newsletter's padding consists of hundreds of them. */
+const longWord = /[^\s&]{200,}/g;
 /** How far an end tag looks for its element past others that were left open. */
 const endTagReach = 8;
 
@@ -41,6 +45,7 @@ function estimate(html: string): boolean {
   const tableDepths: number[] = [];
   let lastItem = 'li';
   let itemChanges = 0;
+  let wrappingWork = 0;
 
   function closeDownTo(depth: number) {
     for (const name of open.splice(depth)) if (formattingTags.has(name)) openFormatting--;
@@ -59,8 +64,13 @@ function estimate(html: string): boolean {
     }
   }
 
-  for (const tag of readHtmlTags(html)) {
-    const { name, isEndTag, attributes, isForeign } = tag;
+  // The last text stands before a tag, too.
+  for (const tag of readHtmlTags(`${html}<br>`)) {
+    const { precedingText, name, isEndTag, attributes, isForeign } = tag;
+    if (precedingText.length > 200) {
+      for (const [word] of precedingText.matchAll(longWord)) wrappingWork += word.length ** 2;
+      if (wrappingWork > maxWrappingWork) return true;
+    }
     if (hasNestedStyles(tag)) return true;
     if (!isEndTag && itemTags.has(name)) {
       // An item closes only those of its own kind of list, so alternating kinds nest.

@@ -6,6 +6,8 @@ const tagPattern =
   /<!--(?:-?>|[\s\S]*?(?:--!?>|$))|<(\/?)([a-z][^\s/>]*)((?:=\s*"[^"]*"?|=\s*'[^']*'?|[^>=]+|=)*)>?/gi;
 
 export interface HtmlTag {
+  /** What stands between the previous tag and this one. */
+  precedingText: string;
   /** In lower case. */
   name: string;
   isEndTag: boolean;
@@ -21,8 +23,11 @@ export function* readHtmlTags(html: string): Generator<HtmlTag, undefined> {
   const tags = new RegExp(tagPattern);
   let foreignDepth = 0;
   let foreignStyleEnd = 0;
+  let textStart = 0;
   for (let match = tags.exec(html); match; match = tags.exec(html)) {
     const [, slash, tagName, attributes = ''] = match;
+    const precedingText = html.slice(textStart, match.index);
+    textStart = tags.lastIndex;
     if (!tagName) continue;
     const name = tagName.toLowerCase();
     const isEndTag = slash === '/';
@@ -39,7 +44,8 @@ export function* readHtmlTags(html: string): Generator<HtmlTag, undefined> {
       foreignStyleEnd = findForeignStyleEnd(html, start);
       styleSheet = html.slice(start, foreignStyleEnd);
     }
-    yield { name, isEndTag, attributes, isForeign, styleSheet };
+    textStart = tags.lastIndex;
+    yield { precedingText, name, isEndTag, attributes, isForeign, styleSheet };
   }
 }
 

@@ -7,6 +7,7 @@ import {
 import { CalendarEventMethod, CalendarEventStatus } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
+import { RowsOnDemand } from '#web/components/RowsOnDemand.tsx';
 import { useCoreSDK, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
@@ -100,7 +101,7 @@ export function PeopleField({
       </PeopleInfoCardMenu>
     );
   });
-  return <EventField title={title} content={content} />;
+  return <EventField title={title} content={<RowsOnDemand rows={content} />} />;
 }
 
 /** When and where the event is, and who has called it. */

@@ -1,3 +1,4 @@
+import { breakLongWords } from 'corvane-spec';
 import { convertTextToSegments, normalizeUrl } from 'corvane-utils';
 import {
   type ClipboardEvent,
@@ -77,7 +78,8 @@ function TextBlock({ text, hasLinks }: { text: string; hasLinks: boolean }) {
   return <Block style={{ containIntrinsicHeight: `auto ${height}px` }}>{content}</Block>;
 }
 
-function renderText(text: string, hasLinks: boolean) {
+function renderText(source: string, hasLinks: boolean) {
+  const text = breakLongWords(source);
   const blocks = splitIntoBlocks(text);
   if (blocks.length <= 1) return hasLinks ? renderWithLinks(text) : text;
   // biome-ignore lint/suspicious/noArrayIndexKey: the blocks of a text keep their order.

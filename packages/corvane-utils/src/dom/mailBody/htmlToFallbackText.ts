@@ -1,3 +1,4 @@
+import { breakLongWords } from 'corvane-spec';
 import { parseInertHtml } from './inertHtmlDocument.ts';
 
 /** A comment, an element whose content is no text, or a tag. Whatever is unterminated ends the text. */
@@ -25,5 +26,5 @@ function extractText(html: string): string {
   }
   parts.push(html.slice(position).replace(/\s+/g, ' '));
   const text = parts.join('').replace(/\s{2,}/g, (space) => (space.includes('\n') ? '\n' : ' '));
-  return parseInertHtml(text.trim().replaceAll('<', '&lt;')).body.textContent;
+  return breakLongWords(parseInertHtml(text.trim().replaceAll('<', '&lt;')).body.textContent);
 }

@@ -7,11 +7,11 @@ import {
   useState,
 } from 'react';
 import { styled } from 'styled-components';
+import { RowsOnDemand } from '#web/components/RowsOnDemand.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getTipsNumString } from '#web/utils/strings.ts';
 import { PickerButton, PickerLabel } from '../pickerParts.ts';
 import { type FolderOption, findAncestorIds } from './folderOptions.ts';
-import { RowsOnDemand } from './RowsOnDemand.tsx';
 
 export const FolderMenu = styled.div.attrs({ role: 'menu' })`
   min-height: 0;

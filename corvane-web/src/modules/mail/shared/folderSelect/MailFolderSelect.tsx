@@ -5,6 +5,7 @@ import { MailNavType } from 'corvane-interface';
 import { VersionMutex } from 'corvane-utils';
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import { RowsOnDemand } from '#web/components/RowsOnDemand.tsx';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getNavItemDisplayNumber, hasNavItemNewMailDot } from '../../navigation/navCounts.ts';
@@ -33,7 +34,6 @@ import {
   type FolderOptionRules,
   searchFolderOptions,
 } from './folderOptions.ts';
-import { RowsOnDemand } from './RowsOnDemand.tsx';
 
 const Panel = styled.div`
   display: flex;

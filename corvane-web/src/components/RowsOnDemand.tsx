@@ -6,12 +6,13 @@ const loadAheadPx = 320;
 
 /** Lies over the last rows, so that the next ones are there before a key or the pointer needs them. */
 const End = styled.div.attrs({ 'aria-hidden': true })`
+  width: 100%;
   height: ${loadAheadPx}px;
   margin-top: -${loadAheadPx}px;
   pointer-events: none;
 `;
 
-/** Mounts the rows of a long menu as it is scrolled. The row with `currentKey` is there from the start. */
+/** Mounts the rows of a list as it is scrolled. The row with `currentKey` is there from the start. */
 export function RowsOnDemand({ rows, currentKey }: { rows: ReactElement[]; currentKey?: string }) {
   const [limit, setLimit] = useState(batchSize);
   const end = useRef<HTMLDivElement>(null);
