@@ -73,6 +73,26 @@ it('loads again by itself if only a response was lost, and keeps the error until
   expect(models[1]?.value).toMatchObject({ entries: ['a'], hasMore: false });
 });
 
+it('waits no longer after the user has tried again in vain', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
+  const fetch = vi.fn<() => Promise<EitherResult<{ count: number }>>>(async () => lost);
+  const model = new QueryReactiveModel({ empty: { count: 0 }, fetch });
+  await vi.advanceTimersByTimeAsync(20_000);
+  await model.reload();
+  fetch.mockResolvedValue(ok({ count: 1 }));
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(model.value).toEqual({ count: 1, isLoading: false });
+});
+
+it('ends with an error if what has arrived leads to an exception', async () => {
+  using _error = vi.spyOn(console, 'error').mockReturnValue();
+  const fetch = async () => Promise.reject(new TypeError('Not a list'));
+  const model = new QueryReactiveModel({ empty: { count: 0 }, fetch });
+  await expect.poll(() => model.value).toMatchObject({ isLoading: false, error: {} });
+});
+
 it('ends an overtaken load with the one that counts', async () => {
   const responses = [1, 2, 3].map(() => Promise.withResolvers<EitherResult<{ count: number }>>());
   let started = 0;

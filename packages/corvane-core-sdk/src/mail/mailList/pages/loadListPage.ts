@@ -1,4 +1,5 @@
 import type { EitherResult } from 'corvane-err-utils';
+import { unreadableResponse } from '../../../base/malformedResponse.ts';
 
 /** Reads a page. A local cache may first return a partial snapshot; one more read completes it. */
 export async function loadListPage<Page extends { pageIncomplete?: boolean }>({
@@ -12,9 +13,9 @@ export async function loadListPage<Page extends { pageIncomplete?: boolean }>({
   onSnapshot?: (snapshot: Page) => void;
   completePage?: boolean;
 }): Promise<EitherResult<Page>> {
-  const snapshot = await read();
+  const snapshot = await read().catch(unreadableResponse);
   if (snapshot.isErr() || isExpired() || !completePage) return snapshot;
   if (snapshot.value.pageIncomplete !== true) return snapshot;
   onSnapshot?.(snapshot.value);
-  return read(true);
+  return read(true).catch(unreadableResponse);
 }
