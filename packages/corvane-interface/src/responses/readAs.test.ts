@@ -103,7 +103,7 @@ it.each<[RequestKey, unknown, unknown]>([
   // Writes have been done, but the client may need to know more of it.
   ['MailSendMail', 'sent', {}],
   ['MailSendMail', { fail: [{}] }, { fail: [] }],
-  ['ContactsSaveContact', { data: null }, undefined],
+  ['ContactsCreateContactFolder', { data: null }, undefined],
   ['SettingsGenerateClientPassword', {}, undefined],
 ])('takes from the response to %s %j', (key, body, response) => {
   const read = readResponse(key, body);

@@ -60,7 +60,9 @@ export interface ContactRequests {
     $select?: string;
   }): ContactByEmail;
   /** `itemData` is the contact as JSON. */
-  ContactsSaveContact(parameters: ContactStorage & { itemData: string }): { data: { id: string } };
+  ContactsSaveContact(parameters: ContactStorage & { itemData: string }): {
+    data?: { id: string };
+  };
   ContactsBatchSaveContact(parameters: { personalContacts: string }): unknown;
   ContactRemoveContact(
     parameters: ContactStorage & { opTarget: string; op: RemoveContactOpType },

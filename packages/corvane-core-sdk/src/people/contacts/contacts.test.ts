@@ -105,6 +105,17 @@ it('saves a batch into a large folder without listing all of it', async () => {
   expect(test.clara.sent('ContactsQueryContactList').length - before).toBe(1);
 });
 
+it('saves contacts although the service never tells their ids', async () => {
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  const before = (await settled(list)).total ?? 0;
+  const request = 'ContactsSaveContact';
+  test.clara.service.control.failNext({ request, failure: 'emptyResponse', times: 9 });
+  const { contactId: id } = unwrap(await test.people.saveContact(nils));
+  unwrap(await test.people.saveContact({ ...nils, id, basicInfo: { email, name: 'Nils Ek' } }));
+  await list.reload();
+  expect(list.value.total).toBe(before + 1);
+});
+
 it('looks for no contact that the service has refused', async () => {
   const { clara, people } = test;
   clara.service.control.failNext({ request: 'ContactsSaveContact', failure: { status: 413 } });
