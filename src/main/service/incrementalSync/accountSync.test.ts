@@ -228,7 +228,9 @@ it('marks a whole conversation later, also the mails that were not cached', asyn
   const { dataList } = unwrap(await account.remote.request('MailQuerySessionList', page));
   const sessionId = dataList.find(({ totalCount }) => totalCount > 50)?.id ?? '';
   const readMarks = async (client: Pick<typeof account.client, 'request'>) => {
-    const { session } = unwrap(await client.request('MailLoadSession', { sessionId }));
+    const { session } = unwrap(
+      await client.request('MailLoadSession', { sessionId, preferCache: true }),
+    );
     return session?.mailList.map(({ read }) => read) ?? [];
   };
   const sessions = JSON.stringify([sessionId]);

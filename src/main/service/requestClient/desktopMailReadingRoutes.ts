@@ -122,9 +122,10 @@ export function createDesktopMailReadingRoutes(
     },
 
     async MailLoadSession({ sessionId, preferCache }) {
-      if (!preferCache && isOnline()) {
+      if (!preferCache) {
+        // The cache can lack mail, which a command would leave behind.
         const loaded = await requestFromService('MailLoadSession', { sessionId });
-        if (loaded.isOk() || !isMailFetchNetworkFailure(loaded.value)) return loaded;
+        return loaded.isErr() ? toReadingFailure(loaded.value) : loaded;
       }
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);

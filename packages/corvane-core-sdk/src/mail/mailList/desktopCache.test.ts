@@ -9,8 +9,8 @@ import { expect, it, onTestFinished } from 'vitest';
 import type { GlobalEventName } from '../../events/index.ts';
 import { eventually, inbox, loaded, range, startInbox, subjects } from './testing/startInbox.ts';
 
-it('keeps mail and conversation lists current through the desktop’s cache and real push', async () => {
-  const t = await startInbox(230);
+async function startDesktop(mailCount: number) {
+  const t = await startInbox(mailCount);
   const runtime = await startTestRuntime(t.service);
   const { requestClient } = await runtime.signIn(colleagueEmail);
   const { sdk, dispose } = await connectTestSdk(t.service, colleagueEmail, {
@@ -20,6 +20,11 @@ it('keeps mail and conversation lists current through the desktop’s cache and 
     dispose();
     await runtime.stop();
   });
+  return { t, runtime, sdk };
+}
+
+it('keeps mail and conversation lists current through the desktop’s cache and real push', async () => {
+  const { t, runtime, sdk } = await startDesktop(230);
   openPage(runtime.bridge).mainToRendererEventDispatcher.on(
     'MainToRendererPushEventDispatcherEventName',
     (_pushEvent, { eventName, event }) =>
@@ -48,4 +53,18 @@ it('keeps mail and conversation lists current through the desktop’s cache and 
     ['Mail 200'],
   ]);
   expect(lists.map(({ value }) => value.newMailCount)).toEqual([1, 1]);
+});
+
+it('leaves a conversation whole that only the cache can list, but marks what is cached', async () => {
+  const { t, sdk } = await startDesktop(1);
+  const list = await loaded(sdk.mailSDK.getSessionListRMV2(inbox, 50));
+  const [{ id = '' } = {}] = list.value.pages.flat();
+  const cut = () =>
+    t.service.control.failNext({ request: 'MailLoadSession', failure: 'cutConnection', times: 2 });
+  cut();
+  const items = [{ id }];
+  unwrap(await sdk.mailSDK.updateReadStatus({ type: 'session', items, isRead: false }));
+  cut();
+  const deleted = await sdk.mailSDK.deleteMail({ type: 'session', ids: [id], fromFolderId: '2' });
+  expect(deleted.value).toMatchObject({ code: 'MAIL_DETAIL_NOT_CACHED' });
 });
