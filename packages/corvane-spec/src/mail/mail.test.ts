@@ -20,7 +20,13 @@ describe('parseAddr', () => {
     });
   });
 
-  it.each(['', 'ann', 'Ann <ann@firm.example>', 'ann\ud83d@firm.example'])('refuses %j', (text) => {
+  it.each([
+    '',
+    'ann',
+    'Ann <ann@firm.example>',
+    'ann\ud83d@firm.example',
+    'ann\u200b@firm.example',
+  ])('refuses %j', (text) => {
     expect(parseAddr(` ${text} `).value).toEqual({
       code: GlobalErrCode.MAIL_PARSER_ADDR_NOT_EMAIL,
       reason: `Input "${text}" is not a valid email address.`,
@@ -76,6 +82,16 @@ describe('parseMailBoxList', () => {
       'Ann Lee\tann@x.example\r\nben@x.example\tOkafor, Ben\r\n',
       ['Ann Lee|ann@x.example', 'Okafor, Ben|ben@x.example'],
     ],
+    ['Díaz Gil, Ana <ana@x.example>', ['Díaz Gil, Ana|ana@x.example']],
+    ['Smith, John A. <john@x.example>', ['Smith, John A.|john@x.example']],
+    [
+      '\u200eann@x\u200b.example\u202c; \ufeff"Ben" <ben@x.example>',
+      ['|ann@x.example', 'Ben|ben@x.example'],
+    ],
+    [
+      '1. ann@x.example\n2)\tBen <ben@x.example>\n• eve@x.example',
+      ['|ann@x.example', 'Ben|ben@x.example', '|eve@x.example'],
+    ],
   ])('reads %j, as other programs copy it', (text, mailBoxes) => {
     const found = parseMailBoxList(text)?.map(({ addr, name = '' }) => `${name}|${addr}`);
     expect(found).toEqual(mailBoxes);
@@ -87,6 +103,9 @@ describe('parseMailBoxList', () => {
     'ann',
     'bob, ann@x.example',
     'bob, eve, Ann <ann@x.example>',
+    'Eve Moss, Ann Lee <ann@x.example>',
+    '李安, 王芳 <ann@x.example>',
+    'Dr. ann@x.example',
     'ann@x.example\tbob@x.example',
     'ann@',
     '@firm.example',

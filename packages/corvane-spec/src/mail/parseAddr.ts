@@ -1,14 +1,20 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import isEmail from 'validator/lib/isEmail.js';
+import { withoutInvisible } from '../toHonestFileName.ts';
 
 export interface ParsedAddr {
   localPart: string;
   domain: string;
 }
 
-/** The syntax check throws at half a surrogate pair. */
+/** The syntax check throws at half a surrogate pair, and takes invisible characters for letters. */
 const hasSyntax = (address: string, options?: Parameters<typeof isEmail>[1]): boolean =>
-  address.isWellFormed() && isEmail(address, options);
+  address.isWellFormed() &&
+  address === withoutInvisible(address) &&
+  isEmail(address, options);
+
+/** An address as a user meant it: pasted text often brings invisible characters along. */
+export const trimAddress = (text: string): string => withoutInvisible(text).trim();
 
 /** Splits a bare mail address into its local part and its domain. */
 export function parseAddr(text: string): EitherResult<ParsedAddr> {

@@ -1,6 +1,7 @@
 import { type AddressToken, readAddressTokens } from './addressTokens.ts';
 import type { MailBox } from './mailBox.ts';
 import { readCopiedMailBoxes, withoutQuotes } from './readCopiedMailBoxes.ts';
+import { toAddressText } from './splitMailboxInput.ts';
 
 const defaultSeparators = [',', ';', '\n'];
 
@@ -19,7 +20,7 @@ export function parseMailBoxList(
     const tokens = readAddressTokens(list, separators);
     return (tokens && new AddressListReader(tokens, separators).read()) ?? null;
   };
-  const list = text.replaceAll('\r\n', '\n');
+  const list = toAddressText(text).replaceAll('\r\n', '\n');
   return readList(list) ?? readCopiedMailBoxes(list, separators, readList);
 }
 
@@ -118,9 +119,12 @@ class AddressListReader {
   }
 }
 
-/** Whether these are words with single dots between them. */
+/** Whether these are words with single dots and nothing else between them. */
 function isDotted(words: readonly AddressToken[]): boolean {
-  return words.length % 2 === 1 && words.every(({ text }, i) => (text === '.') === (i % 2 === 1));
+  return (
+    words.length % 2 === 1 &&
+    words.every(({ text, isSpaced }, i) => (text === '.') === (i % 2 === 1) && !(isSpaced && i))
+  );
 }
 
 function textOf(words: readonly AddressToken[]): string {

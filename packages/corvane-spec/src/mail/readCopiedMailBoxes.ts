@@ -25,7 +25,7 @@ export function readCopiedMailBoxes(
         mailBoxes.push(...found);
       } else if (surname === undefined && /^[^@:<>()"]+$/.test(entry)) {
         surname = entry;
-      } else if (found?.length === 1 && found[0]?.name) {
+      } else if (found?.length === 1 && found[0]?.name && !areFullNames(surname, found[0].name)) {
         mailBoxes.push({ addr: found[0].addr, name: `${surname}, ${found[0].name}` });
         surname = undefined;
       } else return null;
@@ -35,6 +35,10 @@ export function readCopiedMailBoxes(
   }
   return mailBoxes.length > 0 ? mailBoxes : null;
 }
+
+/** "Mei Tanaka, Jonas Adeyemi" are two people, unlike "Amsel, Ruth" or "García López, María". */
+const areFullNames = (...names: string[]) =>
+  names.every((name) => /\S\s+\S{2}|[\p{sc=Han}\p{sc=Hang}\p{sc=Hira}\p{sc=Kana}]/u.test(name));
 
 function readRow(part: string): MailBox | undefined {
   const [first = '', second = '', ...others] = part.split('\t').filter((cell) => cell.trim());

@@ -1,4 +1,10 @@
+import { withoutInvisible } from '../toHonestFileName.ts';
+
 const defaultSeparators = [',', ';', '；', '，', '\n', '\t', '\r'];
+
+/** Without what is no part of a list copied from elsewhere: invisible characters, bullets and numbers. */
+export const toAddressText = (text: string): string =>
+  withoutInvisible(text).replace(/^[^\S\n]*(?:\d{1,3}[.)]|[-–*•·▪◦])\s+/gm, '');
 
 /**
  * Cuts what a user typed or pasted into address items, at separators outside quotes and groups. The
@@ -8,7 +14,7 @@ export function splitMailboxInput(
   text: string,
   separators: readonly string[] = defaultSeparators,
 ): string[] {
-  const input = text.trim();
+  const input = toAddressText(text).trim();
   const lastGroupEnd = input.lastIndexOf(';');
   const items: string[] = [];
   let itemStart = 0;

@@ -1,6 +1,6 @@
 import { Input, type InputRef } from 'antd';
 import { CorVaneButton } from 'corvane-component';
-import { parseAddr } from 'corvane-spec';
+import { isEmailAddress, trimAddress } from 'corvane-spec';
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -64,9 +64,9 @@ export function LoginPage({
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    const isAddress = parseAddr(address).isOk();
+    const isAddress = isEmailAddress(trimAddress(address));
     setIsInvalid(!isAddress);
-    if (isAddress) void signIn({ method: 'email', email: address.trim() });
+    if (isAddress) void signIn({ method: 'email', email: trimAddress(address) });
     else field.current?.focus();
   }
 

@@ -1,6 +1,7 @@
 import type { ContactToSave, ICorvaneDate } from 'corvane-core-sdk';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { ContactsSystemFolderIds } from 'corvane-interface';
+import { trimAddress } from 'corvane-spec';
 import type { ParseKeys } from 'i18next';
 
 export const textFieldNames = [
@@ -78,7 +79,7 @@ export function convertFormValuesToSaveContactParams(values: ContactFormValues):
     ...dateFieldNames.map((field) => [field, values[field] && toDateRecord(values[field])]),
   ];
   return {
-    basicInfo: { email: email.trim(), name, firstName, lastName },
+    basicInfo: { email: trimAddress(email), name, firstName, lastName },
     extraFields: Object.fromEntries(extraFields.filter(([, value]) => value !== undefined)),
     tagIds: tagIds.length > 0 ? tagIds : [ContactsSystemFolderIds.UnGrouped],
   };

@@ -1,7 +1,7 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { SettingsSDK } from 'corvane-core-sdk';
 import { getSystemEnv } from 'corvane-core-sdk';
-import { isSameEmail } from 'corvane-spec';
+import { isSameEmail, trimAddress } from 'corvane-spec';
 import { isCorvaneEmail } from 'corvane-utils';
 import { useState } from 'react';
 import { useCoreSDK, useUserSetting } from '#web/hooks/index.ts';
@@ -40,7 +40,7 @@ function AutoForwardAddedModal({
   }
 
   async function submit() {
-    const email = text.trim();
+    const email = trimAddress(text);
     const found = findProblem(email);
     setProblem(found);
     if (!found && report(await model.add({ email }))) onFinish();

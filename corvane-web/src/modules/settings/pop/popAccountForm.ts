@@ -5,6 +5,7 @@ import {
   PopSendTypes,
   toNumericBoolean,
 } from 'corvane-interface';
+import { trimAddress } from 'corvane-spec';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
 
@@ -62,7 +63,7 @@ function checkPort(text: string, emptyKey: ParseKeys): ParseKeys | undefined {
 /** Checks the fields that are shown. */
 export function findPopFormProblems(form: PopAccountForm, isAdding: boolean): PopFormProblems {
   const problems: PopFormProblems = {};
-  if (!isCorvaneEmail(form.popEmail.trim())) problems.popEmail = 'setting.email.invalid';
+  if (!isCorvaneEmail(trimAddress(form.popEmail))) problems.popEmail = 'setting.email.invalid';
   if (isAdding && !form.accountPassword) problems.accountPassword = 'misctext.input.password';
   if (form.popServerType === 'manual') {
     if (!form.popServerAddr.trim()) {
@@ -95,7 +96,7 @@ export function completePopAccount(
     accountType,
   }: { edited?: PopAccountInfo; preset?: PopServerConfig; accountType: PopAccountTypes },
 ): PopAccountInput | undefined {
-  const popEmail = form.popEmail.trim();
+  const popEmail = trimAddress(form.popEmail);
   const account: PopAccountInput = {
     popEmail,
     accountType,

@@ -1,5 +1,6 @@
 import type { CompleteUserSetting } from 'corvane-core-sdk';
 import { SendReceiptMode } from 'corvane-interface';
+import { trimAddress } from 'corvane-spec';
 import { isCorvaneEmail } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import { createSettingsV2Hook, useUserAgent, useUserSettings } from '#web/hooks/index.ts';
@@ -61,7 +62,7 @@ function createBlocks(t: TFunction): SettingsBlock<SendAndReceiveData>[] {
       type: 'input',
       labelI18nKey: 'setting.sendAndReceive.replyTo',
       description: t('setting.sendAndReceive.replyTo.description'),
-      parse: (text) => text.trim(),
+      parse: trimAddress,
       format: (email) => email,
     }),
   ];

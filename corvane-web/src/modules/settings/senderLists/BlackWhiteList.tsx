@@ -1,5 +1,6 @@
 import { CorVaneButton, useRunningFn } from 'corvane-component';
 import type { BlackWhiteListType } from 'corvane-core-sdk';
+import { trimAddress } from 'corvane-spec';
 import { createSerialQueue } from 'corvane-utils';
 import { type SubmitEvent, useState } from 'react';
 import { useBlackWhiteListModel, useShowError, useTrackUnsavedEdits } from '#web/hooks/index.ts';
@@ -52,7 +53,7 @@ function AddEntryForm({ list }: { list: ListModel }) {
     event.preventDefault();
     if (checkInputValueValid(text, list.datalist)) {
       setText('');
-      return void add(text.trim());
+      return void add(trimAddress(text));
     }
     const isDuplicate = isListed(text, list.datalist);
     setProblem(t(isDuplicate ? 'setting.senderList.duplicate' : 'setting.senderList.invalid'));
