@@ -25,7 +25,7 @@ export function readCopiedMailBoxes(
         mailBoxes.push(...found);
       } else if (surname === undefined && /^[^@:<>()"]+$/.test(entry)) {
         surname = entry;
-      } else if (found?.length === 1 && found[0]?.name && !areFullNames(surname, found[0].name)) {
+      } else if (surname && found?.[0]?.name && !areFullNames(surname, found[0].name)) {
         mailBoxes.push({ addr: found[0].addr, name: `${surname}, ${found[0].name}` });
         surname = undefined;
       } else return null;

@@ -34,14 +34,14 @@ export const rewriteImageSources = (
 
 function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: boolean): string {
   const edits: { startOffset: number; endOffset: number; text: string }[] = [];
+  const repeated: typeof edits = [];
   let end = html.length;
   const document = parseHtml(html, {
     onStop(offset) {
       if (includesAllResources) end = offset;
     },
-    // It would take the place of the one that is removed.
     onRepeatedAttribute: includesAllResources
-      ? (offset) => edits.push({ startOffset: offset, endOffset: offset, text: '-' })
+      ? (offset) => repeated.push({ startOffset: offset, endOffset: offset, text: '-' })
       : undefined,
   });
   for (const element of descendantsOf(document)) {
@@ -60,6 +60,8 @@ function rewriteSources(html: string, rewrite: Rewrite, includesAllResources: bo
     const text = rewriteStyles(sheet.value, rewrite);
     if (text !== sheet.value) edits.push({ ...sheet.sourceCodeLocation, text });
   }
+  // One would take the place of the one that is removed. In other HTML, and in plain text, they stay.
+  if (edits.length > 0) edits.push(...repeated);
   // The parser moves misplaced table content, so document order is not source order.
   edits.sort((a, b) => a.startOffset - b.startOffset);
 

@@ -141,6 +141,7 @@ it.each([
   '<img src="https://forum.example/attachment/download/12?f=3"><p style="background:url(https://x.example/attachment/download/a.png)">',
   '<img src="/attachment/downloadexport?m=1&f=2"><!-- attachment download -->',
   '<img src="data:image/png;base64,AAAA" alt="attachment download">',
+  'Say <yes if it is the download, or no if it is the attachment> and a <b if it is b.',
 ])('changes nothing in %s', (html) => {
   expect([loadMail(html), readCached(html), saveMail(html), saveEvent(html)]).toEqual(
     new Array(4).fill(html),
