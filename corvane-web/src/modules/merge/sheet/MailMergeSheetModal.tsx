@@ -35,13 +35,17 @@ export function MailMergeSheetModal({
   const [info, setInfo] = useState<UploadInfo>();
   const [hasFiles, setHasFiles] = useState(current?.enableAttachmentForMailMerge ?? false);
   const rcptColumnName = t('mail.merge.recipient.mail.address');
-  const attachmentColumnName = hasFiles ? t('mail.merge.attachment.column') : undefined;
+  const attachmentColumnName = t('mail.merge.attachment.column');
   const { columns, errors = [], warnings = [] } = info?.result ?? {};
   const count = columns?.[0]?.data?.length ?? 0;
 
+  const sheet =
+    info?.uploadState === 'success'
+      ? toMergeSheet(info, rcptColumnName, attachmentColumnName)
+      : undefined;
+
   function next() {
-    if (info?.uploadState !== 'success') return;
-    if (step === 'check') onSheet(toMergeSheet(info, rcptColumnName, attachmentColumnName));
+    if (step === 'check' && sheet) onSheet(sheet);
     setStep(step === 'check' ? 'done' : 'check');
   }
 
@@ -63,7 +67,7 @@ export function MailMergeSheetModal({
       width={760}
       footerLeading={step === 'check' && t('mail.merge.recipients', { count })}
       nextText={step === 'check' ? t('mail.merge.sheet.use') : undefined}
-      onNext={info?.uploadState === 'success' ? next : undefined}
+      onNext={sheet && next}
       onPrevious={() => setStep('upload')}
       onCancel={onClose}
     >
@@ -78,12 +82,13 @@ export function MailMergeSheetModal({
               setInfo(undefined);
             }}
           >
-            {t('mail.merge.attachment.enable', { column: t('mail.merge.attachment.column') })}
+            {t('mail.merge.attachment.enable', { column: attachmentColumnName })}
           </CorVaneCheckbox>
           <UploadFile
-            key={attachmentColumnName}
+            key={`${hasFiles}`}
             variables={variables}
             attachmentColumnName={attachmentColumnName}
+            hasFiles={hasFiles}
             uploadInfo={info}
             onChangeUploadInfo={(changed) => {
               setInfo(changed);
@@ -107,7 +112,7 @@ export function MailMergeSheetModal({
           actionText={t('mail.merge.sheet.write')}
           onAction={onDone}
           secondaryAction={
-            hasFiles && onAddAttachments
+            sheet?.enableAttachmentForMailMerge && onAddAttachments
               ? { text: t('mail.merge.upload.personalized.attachment'), onAction: onAddAttachments }
               : undefined
           }

@@ -7,6 +7,7 @@ import { useCoreSDK, useLateDownload, useShowError, useUserAgent } from '#web/ho
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { selectFiles } from '#web/utils/index.ts';
 import { FileDropArea } from '../dialogs/FileDropArea.tsx';
+import { listFileNames } from './mergeSheet.ts';
 import { buildXlsx, loadXlsx } from './xlsx.ts';
 
 export type UploadInfo = { file: File } & (
@@ -29,12 +30,14 @@ const sampleColumns = [
 export function UploadFile({
   variables,
   attachmentColumnName,
+  hasFiles,
   uploadInfo,
   onChangeUploadInfo,
 }: {
   variables: string[];
-  /** Absent while personal files are off. */
-  attachmentColumnName: string | undefined;
+  attachmentColumnName: string;
+  /** Whether the sheet must name personal files. */
+  hasFiles: boolean;
   uploadInfo: UploadInfo | undefined;
   onChangeUploadInfo: (info: UploadInfo) => void;
 }) {
@@ -54,7 +57,7 @@ export function UploadFile({
     const header = [
       rcptColumnName,
       ...sampleColumns.map((column) => t(`mail.merge.template.column.${column}`)),
-      ...(attachmentColumnName === undefined ? [] : [attachmentColumnName]),
+      ...(hasFiles ? [attachmentColumnName] : []),
     ];
     const file = buildXlsx(xlsx.value, [header], `${t('mail.merge.sample.xlsx')}.xlsx`);
     downloadWhenAwaited(accountId, file, file.name);
@@ -64,12 +67,12 @@ export function UploadFile({
     if (!file) return;
     const ticket = uploads.update();
     onChangeUploadInfo({ uploadState: 'uploading', file });
-    const response = await mailSDK.mailMergeUploadFile(
-      file,
-      rcptColumnName,
-      variables,
-      attachmentColumnName,
-    );
+    const upload = (columnName?: string) =>
+      mailSDK.mailMergeUploadFile(file, rcptColumnName, variables, columnName);
+    let response = await upload(hasFiles ? attachmentColumnName : undefined);
+    // Whoever names files wants them to be sent, which the service has to know.
+    const fileNames = response.isOk() ? listFileNames(response.value, attachmentColumnName) : [];
+    if (fileNames.length > 0 && !hasFiles) response = await upload(attachmentColumnName);
     if (ticket.isExpired()) return;
     if (response.isErr()) {
       onChangeUploadInfo({ uploadState: 'retry', file });

@@ -26,20 +26,26 @@ const recipientNameColumnNames = [
   '姓名',
 ];
 
-const findColumn = ({ columns }: MailMergeSheet, wanted: string | undefined) =>
+const findColumn = ({ columns }: MailMergeSheet, wanted: string) =>
   columns?.find(({ name }) => name.trim() === wanted);
 
 export function getRecipientNameColumnData(result: MailMergeSheet): string[] {
   return recipientNameColumnNames.map((name) => findColumn(result, name)).find(Boolean)?.data ?? [];
 }
 
+/** The personal files that the rows name, each once. */
+export function listFileNames(result: MailMergeSheet, attachmentColumnName: string): string[] {
+  const cells = findColumn(result, attachmentColumnName)?.data ?? [];
+  const names = cells.flatMap((cell) => cell.split(/[;；\n]/)).map((name) => name.trim());
+  return [...new Set(names.filter(Boolean))];
+}
+
 export function toMergeSheet(
   { file, result }: { file: File; result: MailMergeSheet & { fileId: string } },
   rcptColumnName: string,
-  attachmentColumnName: string | undefined,
+  attachmentColumnName: string,
 ): MergeSheet {
-  const fileCells = findColumn(result, attachmentColumnName)?.data ?? [];
-  const fileNames = fileCells.flatMap((cell) => cell.split(/[;；\n]/)).map((name) => name.trim());
+  const totalAttachmentCount = listFileNames(result, attachmentColumnName).length;
   return {
     fileId: result.fileId,
     fileName: file.name,
@@ -49,7 +55,7 @@ export function toMergeSheet(
     columns: new Map(result.columns?.map(({ name, data = [] }) => [name.trim(), data])),
     recipients: findColumn(result, rcptColumnName)?.data ?? [],
     recipientNames: getRecipientNameColumnData(result),
-    enableAttachmentForMailMerge: attachmentColumnName !== undefined,
-    totalAttachmentCount: new Set(fileNames.filter(Boolean)).size,
+    enableAttachmentForMailMerge: totalAttachmentCount > 0,
+    totalAttachmentCount,
   };
 }
