@@ -163,7 +163,8 @@ export function useMailOperations() {
       const ids = target.ids.filter((id) => !isElsewhere(id));
       if (ids.length === 0) return failed;
       const applied = applyTo({ type: target.type, ids }, operation);
-      return report(await whileBusy(operation.title, applied), operation);
+      const result = await whileBusy(operation.title, applied);
+      return report(result, { ...operation, subject: ids.join() });
     }
     const { queryParams } = target;
     if (queryParams) stopEarlier(getQueryKey(accountId, queryParams), operation.relocation);

@@ -32,7 +32,7 @@ export function useFlagActions(commands: MailMenuActions, tagList: readonly stri
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const announce = () =>
-    void message.success({ content: t('mail.mark.tag.success'), key: 'mail-command' });
+    void message.success({ content: t('mail.mark.tag.success'), key: 'outcome' });
   const withToast = (command: MenuAction, icon: MenuAction['icon']): MenuAction => ({
     ...command,
     icon,
