@@ -38,6 +38,9 @@ export interface PagedListOptions<Entry, Extra = unknown> {
   onTotalChange?(total: number): void;
 }
 
+/** A service that filters each page may have nothing to show for a while, but hardly for so long. */
+const maxEmptyPages = 20;
+
 const noEntries = { entries: [], total: undefined, hasMore: true, nextCursor: undefined };
 
 /** A list that loads its first page at once. `Extra` holds the fields that a subclass adds. */
@@ -138,6 +141,7 @@ export class PagedListReactiveModel<
     { entries: held, nextCursor: cursor }: Page<Entry>,
     wantedCount: number,
     isExpired: () => boolean,
+    emptyPageCount = 0,
   ): Promise<EitherResult<PagedList<Entry> & Partial<Extra>>> {
     const offset = held.length;
     const missingCount = Math.max(0, wantedCount - offset);
@@ -145,11 +149,14 @@ export class PagedListReactiveModel<
     if (page.isErr()) return page;
     const { total, nextCursor } = page.value;
     const entries = [...held, ...page.value.entries];
-    // An empty page ends the list whatever its total says, or paging would never stop.
-    const hasMore =
-      entries.length > offset && (page.value.hasMore ?? entries.length < (total ?? 0));
-    if (hasMore && entries.length < wantedCount && !isExpired()) {
-      return this.#fetchAfter({ entries, nextCursor }, wantedCount, isExpired);
+    const isEmpty = entries.length === offset;
+    // Without a new cursor, an empty page ends the list whatever else it says, or paging would never stop.
+    const canGoOn = !isEmpty || (nextCursor !== cursor && emptyPageCount < maxEmptyPages);
+    const hasMore = canGoOn && (page.value.hasMore ?? entries.length < (total ?? 0));
+    // Views load more when they are scrolled to a new end.
+    if (hasMore && (isEmpty || entries.length < wantedCount) && !isExpired()) {
+      const emptyCount = isEmpty ? emptyPageCount + 1 : 0;
+      return this.#fetchAfter({ entries, nextCursor }, wantedCount, isExpired, emptyCount);
     }
     return ok({ ...page.value, entries, total, hasMore, nextCursor });
   }

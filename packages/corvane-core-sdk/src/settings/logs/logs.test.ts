@@ -23,14 +23,16 @@ it('pages through the logins, retrying failed pages including the first', async 
   expect(clara.sent('GetLocationByIp')).toHaveLength(1);
 });
 
-it('goes on behind a page that the service has returned short', async () => {
+it('goes on behind a page that the service has returned short, at once if it is empty', async () => {
   const { clara, settings } = await startSettings();
-  clara.interceptNext('AccountGetUserReports', () =>
-    ok({ records: [{ properties: {} }], hasMore: true }),
-  );
+  const returnNext = (records: object[]) =>
+    clara.interceptNext('AccountGetUserReports', () => ok({ records, hasMore: true }));
+  returnNext([]);
+  returnNext([{ properties: {} }]);
   const report = await open(settings.getUserLoginReportListRM());
+  expect(report.value.entries).toHaveLength(1);
   await report.loadMore();
-  expect(clara.sent('AccountGetUserReports').map(({ offset }) => offset)).toEqual([0, 50]);
+  expect(clara.sent('AccountGetUserReports').map(({ offset }) => offset)).toEqual([0, 50, 100]);
 });
 
 it('records what the account does, in both generations and for that account only', async () => {
