@@ -261,13 +261,13 @@ it.each([
 );
 
 it.each([
-  ['the names of two rooms', ['chart room', 'harbour view'], 'harbour view, chart room, Quay 4', 2],
-  ['a text that several rooms have', ['har'], 'har, Quay 4', 0],
-  ['a part of one name', ['light'], 'light, Quay 4', 0],
+  ['moves', 'the names of two rooms', ['chart room', 'harbour view'], 'Quay 4', 2],
+  ['keeps', 'a text that several rooms have', ['har'], 'har, Quay 4', 0],
+  ['keeps', 'a part of one name', ['light'], 'light, Quay 4', 0],
 ])(
-  'takes %s out of the location, if typed before the search could find them',
-  async (_, typed, location, roomCount) => {
-    const { create, backend } = await setUp();
+  '%s %s in the location, if typed before the search could find them',
+  async (_action, _, typed, location, roomCount) => {
+    const { create, save, backend } = await setUp();
     const request = 'GetMeetingRoomByKeyword';
     await backend.control.hold({ request });
     await create('2031-03-04 13:10', '2031-03-04 14:30');
@@ -276,10 +276,12 @@ it.each([
       await combobox('Room').click();
       await userEvent.keyboard(`${text}{Tab}`);
     }
-    await expect.element(textbox('Location')).toHaveValue(location);
+    const added = typed.toReversed().join(', ');
+    await expect.element(textbox('Location')).toHaveValue(`${added}, Quay 4`);
     await backend.control.release({ request });
-    await expect.element(textbox('Location')).toHaveValue('Quay 4');
     await expect.poll(() => findModel()?.value.eventData.meetingRooms).toHaveLength(roomCount);
+    const saved = await save(roomCount > 0 ? 'Send invitation' : 'Save');
+    expect([saved.location, saved.meetingRooms.length]).toEqual([location, roomCount]);
   },
 );
 

@@ -7,8 +7,8 @@ import { searchParticipants } from '../freeBusy/useParticipantSuggestions.ts';
 import type { EventBody } from './useEventBody.ts';
 
 /**
- * For a room that was typed and left before any were offered. Its name is a part of the location until the
- * search finds rooms, which may take long or fail.
+ * For a room that was typed and left before any were offered. Its name is a part of the location unless the
+ * search finds that room, which may take long or fail.
  */
 export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody) {
   const sdk = useCoreSDK();
@@ -43,8 +43,8 @@ export function useTypedRooms(model: ComposeEventReactiveModel, body: EventBody)
     const isNamed = ({ displayName = '' }) => displayName.toLowerCase() === name.toLowerCase();
     const room = suggestions.find(isNamed);
     // Whoever has removed the name wants no room.
-    if (suggestions.length === 0 || !model.value.eventData.location.includes(name)) return;
-    if (room) model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
+    if (!room || !model.value.eventData.location.includes(name)) return;
+    model.setMeetingRooms(uniqueByEmail([...model.value.eventData.meetingRooms, room]));
     await body.rewrite((texts) => ({ ...texts, location: removeFrom(texts.location, name) }));
   }
 
