@@ -1,7 +1,8 @@
-import { CorVaneCheckbox } from 'corvane-component';
+import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import type { MailDetail } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { Banner, useFocusReturn } from '#web/components/index.ts';
+import { useReportOutcome } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { useReceiptRequest, useResolveReadReceiptChoice } from './useMailSeen.ts';
@@ -11,24 +12,27 @@ import { useReceiptRequest, useResolveReadReceiptChoice } from './useMailSeen.ts
  * opens by itself takes the keys of somebody who is on the way to the next mail.
  */
 export function ReadReceiptNotice({ mail }: { mail: MailDetail }) {
-  const { mailId } = mail;
   const { isQuestion } = useReceiptRequest(mail);
-  const [answeredMailId, setAnsweredMailId] = useState<string>();
-  if (!isQuestion || answeredMailId === mailId) return null;
-  return <ReceiptQuestion key={mailId} mail={mail} onAnswer={() => setAnsweredMailId(mailId)} />;
+  return isQuestion && <ReceiptQuestion key={mail.mailId} mail={mail} />;
 }
 
-function ReceiptQuestion({ mail, onAnswer }: { mail: MailDetail; onAnswer: () => void }) {
+function ReceiptQuestion({ mail }: { mail: MailDetail }) {
   const { t } = useTranslation();
   const resolveChoice = useResolveReadReceiptChoice();
+  const report = useReportOutcome();
   const [isForAllMail, setIsForAllMail] = useState(false);
   // The pressed button goes with its question.
   useFocusReturn();
 
-  const choose = (doSend: boolean) => () => {
-    onAnswer();
-    void resolveChoice(mail, { doSend, isForAllMail });
-  };
+  // The question stays until the service has the answer.
+  const [isAnswering, answer] = useRunningFn(async (doSend: boolean) => {
+    const result = await resolveChoice(mail, { doSend, isForAllMail });
+    report(result, { failureKey: 'misctext.operate.fail' });
+  });
+  const choose = (doSend: boolean) => ({
+    'aria-disabled': isAnswering,
+    onClick: () => isAnswering || answer(doSend),
+  });
   return (
     <Banner
       message={
@@ -48,8 +52,8 @@ function ReceiptQuestion({ mail, onAnswer }: { mail: MailDetail; onAnswer: () =>
       }
       action={
         <>
-          <LinkButton onClick={choose(false)}>{t('mail.receipt.decline')}</LinkButton>
-          <LinkButton onClick={choose(true)}>{t('mail.receipt.send')}</LinkButton>
+          <LinkButton {...choose(false)}>{t('mail.receipt.decline')}</LinkButton>
+          <LinkButton {...choose(true)}>{t('mail.receipt.send')}</LinkButton>
         </>
       }
     />

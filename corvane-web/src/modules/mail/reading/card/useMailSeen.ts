@@ -69,18 +69,20 @@ export function useResolveReadReceiptChoice() {
     { mailId, from, messageId = '', subject, timestamp }: MailDetail,
     { doSend, isForAllMail }: { doSend: boolean; isForAllMail?: boolean },
   ) => {
-    if (isForAllMail) {
-      const sendReceiptMode = doSend ? SendReceiptMode.Always : SendReceiptMode.Never;
-      void globalConfigSDK.updateUserSettingAsync({ sendReceiptMode }).then((saved) => {
-        if (saved.isErr()) showError(saved.value, 'mail.receipt.remember.failed');
-      });
-    }
-    if (!doSend) return await mailSDK.ignoreReadReceipt({ mailId });
     const request = { mailId, from, messageId, timestamp };
-    return await mailSDK.sendReadReceipt({
-      ...request,
-      subject: subject || t('misctext.subject.none'),
-    });
+    const result = doSend
+      ? await mailSDK.sendReadReceipt({
+          ...request,
+          subject: subject || t('misctext.subject.none'),
+        })
+      : await mailSDK.ignoreReadReceipt({ mailId });
+    // Not before, as a decided user's receipts are sent by themselves: this one would go twice.
+    if (isForAllMail && result.isOk()) {
+      const sendReceiptMode = doSend ? SendReceiptMode.Always : SendReceiptMode.Never;
+      const saved = await globalConfigSDK.updateUserSettingAsync({ sendReceiptMode });
+      if (saved.isErr()) showError(saved.value, 'mail.receipt.remember.failed');
+    }
+    return result;
   };
 }
 
