@@ -19,6 +19,7 @@ export * from './dateTime/DateTimeDisplay.tsx';
 export { AccountListStatus } from './feedback/AccountListStatus.tsx';
 export { AiTrialIndicator } from './feedback/AiTrialIndicator.tsx';
 export { Banner, type BannerProps } from './feedback/Banner.tsx';
+export { ExpiryLabel, useBigAttachmentExpiry } from './feedback/bigAttachmentExpiry.tsx';
 export { DropZone } from './feedback/DropZone.ts';
 export { ErrorBoundary, type ErrorBoundaryProps } from './feedback/ErrorBoundary.tsx';
 export { ErrorMessage, type ErrorMessageProps } from './feedback/ErrorMessage.tsx';

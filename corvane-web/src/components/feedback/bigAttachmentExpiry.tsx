@@ -1,4 +1,3 @@
-import type { BigAttachmentEntry } from 'corvane-request-routes';
 import { useMemo } from 'react';
 import { type DefaultTheme, styled, useTheme } from 'styled-components';
 import { useAsyncResult, useCoreSDK } from '#web/hooks/index.ts';
@@ -26,20 +25,28 @@ export function ExpiryLabel({ label, severity }: BigAttachExpiryDisplay) {
   return <Label style={resolveExpiryMetadataColors(severity, useTheme())}>{label}</Label>;
 }
 
-const getBigAttachId = ({ attachmentId, downloadUrl = '' }: BigAttachmentEntry) =>
+interface BigAttachment {
+  downloadUrl?: string;
+  attachmentId?: string;
+}
+
+const getBigAttachId = ({ attachmentId, downloadUrl = '' }: BigAttachment) =>
   attachmentId ?? new URLSearchParams(downloadUrl.split('?')[1]).get('itemid');
 
 /** Returns a lookup that is undefined while an attachment's expiry is unknown. */
-export function useBigAttachmentExpiry(attachments: readonly BigAttachmentEntry[]) {
+export function useBigAttachmentExpiry(attachments: readonly BigAttachment[]) {
   const { requestClient } = useCoreSDK();
-  const load = useMemo(() => {
-    const bigAttachIds = attachments.flatMap((attachment) => getBigAttachId(attachment) ?? []);
-    if (bigAttachIds.length === 0) return undefined;
-    return () => requestClient.request('BatchGetBigAttachItem', { bigAttachIds });
-  }, [attachments, requestClient]);
+  const ids = attachments.flatMap((attachment) => getBigAttachId(attachment) ?? []).join('\n');
+  const load = useMemo(
+    () =>
+      ids
+        ? () => requestClient.request('BatchGetBigAttachItem', { bigAttachIds: ids.split('\n') })
+        : undefined,
+    [ids, requestClient],
+  );
   const { data } = useAsyncResult(load);
 
-  return (attachment: BigAttachmentEntry) => {
+  return (attachment: BigAttachment) => {
     const expiry = data?.items.find(
       ({ bigAttachId }) => bigAttachId === getBigAttachId(attachment),
     );

@@ -8,6 +8,7 @@ import {
   resolvePreviewTitle,
   useFilePreview,
 } from '#web/components/filePreview/index.ts';
+import { ExpiryLabel } from '#web/components/index.ts';
 import {
   useAccessPolicyPermissions,
   useAppLanguage,
@@ -20,6 +21,7 @@ import {
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
 import { type AttachmentOperations, ComposeAttachmentList } from './ComposeAttachmentList.tsx';
+import { useExpiredFiles } from './useExpiredFiles.ts';
 
 export interface ComposeAttachmentsProps {
   composer: AttachmentTarget;
@@ -38,6 +40,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const startDownload = useLateDownload();
   const openForeignLink = useOpenForeignLink();
   const startOpening = useLateOpening();
+  const getExpired = useExpiredFiles(attachments);
   const policy = useAccessPolicyPermissions();
   const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
   const { show, previewNode } = useFilePreview({
@@ -77,13 +80,18 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
       const render = externalAttachmentApi?.find(({ appId }) => appId === payload.appId)?.render;
       return { ...render?.onAccess(payload), tag: render?.getTag?.(payload), onDelete };
     }
+    const expired = getExpired(attachment);
     const canPreview = getPreviewMeta && policy.attachmentPreview === 'allowed';
     return {
       onDelete,
       onRetry: attachment.canRetry && !disabled ? () => composer.retryAttachment(id) : undefined,
       onPreview: canPreview ? () => preview(id) : undefined,
       onDownload: getDownloadUrl && mayDownload ? () => download(attachment) : undefined,
-      tag: isBigAttachment ? t('compose.label.attach.big') : undefined,
+      tag: expired ? (
+        <ExpiryLabel {...expired} />
+      ) : (
+        isBigAttachment && t('compose.label.attach.big')
+      ),
     };
   }
 

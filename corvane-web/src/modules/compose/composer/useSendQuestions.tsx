@@ -4,6 +4,7 @@ import type { ParseKeys } from 'i18next';
 import { useEffect, useId } from 'react';
 import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useExpiredFiles } from '../attachments/useExpiredFiles.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { confirmPolicyTip } from './confirmPolicyTip.ts';
 import { NameList } from './NameList.tsx';
@@ -47,6 +48,7 @@ export function useSendQuestions({
   const { mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
   const recipientToast = useId();
+  const getExpired = useExpiredFiles(composer.value.attachments);
   const canBeSent =
     getAllRecipients(mailData).length > 0 && !getFirstIncorrectlyFormattedRecipientField(mailData);
   // Once the recipients are corrected, nobody needs to read what was wrong.
@@ -111,7 +113,11 @@ export function useSendQuestions({
       initial.flatMap(({ payload }) => payload ?? []),
       initial.flatMap(({ id, payload }) => (payload && currentIds.has(id) ? payload : [])),
     );
-    const names = missing.map(({ filename }) => filename);
+    const expired = composer.value.attachments.flatMap((attachment) => {
+      const label = getExpired(attachment)?.label;
+      return label ? `${attachment.filename} (${label})` : [];
+    });
+    const names = [...missing.map(({ filename }) => filename), ...expired];
     return confirmDespite('compose.check.missing.attachments', names, 'compose.send.anyway');
   }
 
