@@ -32,6 +32,7 @@ export function setUpNewMailNotifications({
     controllers.set(lifecycleSignal, controller);
     controller.show({
       ...mail,
+      accountName: accounts.listAccountInfos().length > 1 ? accountId : undefined,
       async onNotificationClick() {
         await Promise.all([mainWindow.show(), appStatus.homepageLoaded()]);
         // The home page may be that of another user by now.

@@ -19,10 +19,17 @@ it('names sender and subject, reports a click once, and closes only what is stil
   controller.show({ mailId: 'clicked', subject: '', from: { name: 'Ana' }, onNotificationClick });
   controller.show({ mailId: 'open', subject: 'Plans', from: { name: '' } });
   controller.show({ mailId: 'newest', subject: 'Tides', from: { name: 'Bo' }, otherCount: 2 });
+  controller.show({
+    mailId: 'own',
+    subject: 'Crane',
+    from: { name: '' },
+    accountName: 'cy@x.example',
+  });
   expect(shown.map(({ body }) => body)).toEqual([
     'Ana: (No subject)',
     'Plans',
     'Bo: Tides\nand 2 more new mails',
+    'Crane\ncy@x.example',
   ]);
 
   shown[0]?.onClick?.();

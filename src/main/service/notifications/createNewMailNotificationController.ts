@@ -8,6 +8,8 @@ export interface NewMailNotification {
   from: { name: string };
   /** How many further mails the notification stands for. */
   otherCount?: number;
+  /** Whose mailbox it has reached, where there are several. */
+  accountName?: string;
   onNotificationClick?: () => void;
 }
 
@@ -24,6 +26,7 @@ export function createNewMailNotificationController(
       subject,
       from,
       otherCount = 0,
+      accountName,
       onNotificationClick,
     }: NewMailNotification): void {
       const subjectPart = subject || t('misctext.subject.none');
@@ -35,7 +38,7 @@ export function createNewMailNotificationController(
       let isClicked = false;
       const notification = host.showNotification({
         title: getAppName(t),
-        body: others ? `${mail}\n${others}` : mail,
+        body: [mail, others, accountName].filter(Boolean).join('\n'),
         onClose: forget,
         onClick() {
           if (!isClicked) onNotificationClick?.();

@@ -33,12 +33,14 @@ export function startCalendarNotifications(
   { accountList, getAccountCoreSdk }: AccountDirectory,
   showCalendarNotification: (notification: CalendarNotification) => unknown,
 ): () => void {
-  function doCalendarSystemNotify(id: string, body: string, accountId: string) {
+  function doCalendarSystemNotify(id: string, text: string, accountId: string) {
+    const accounts = accountList.getValue();
+    const isNamed = accounts?.isOk() && accounts.value.length > 1;
     void showCalendarNotification({
       title: i18next.t('calendar.notification.title'),
       actionLabel: i18next.t('calendar.notification.delay.min', { delayTime: NOTIFY_DELAY_TIME }),
       eventId: id,
-      body,
+      body: isNamed ? `${text}\n${accountId}` : text,
       accountId,
     });
   }
