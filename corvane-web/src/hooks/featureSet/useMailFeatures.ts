@@ -60,8 +60,10 @@ const useDensitySetting = createSettingsV2Hook(['pageDensity']);
 
 function useMailPageDensity(): PageDensity {
   const isOffered = useServerAbility().mailPageDensity;
-  const stored = useDensitySetting().settings.pageDensity;
-  const density = useRendererPreference()?.pageDensity ?? stored;
+  const { result, settings } = useDensitySetting();
+  const lastDensity = useRendererPreference()?.pageDensity;
+  // The window keeps that of its first account, for the first paint.
+  const density = result?.isOk() ? settings.pageDensity : (lastDensity ?? settings.pageDensity);
   return isOffered ? density : 'COMFORTABLE';
 }
 

@@ -1,8 +1,10 @@
-import { convertNavItemToQueryParams } from 'corvane-core-sdk';
+import { useReactiveValue } from 'corvane-component';
+import { completeUserSetting, convertNavItemToQueryParams } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
 import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import {
   RouteAccount,
+  useAllCoreSdks,
   useCoreSDK,
   useIsDelegatedAccess,
   useUserSetting,
@@ -14,7 +16,7 @@ import { AccountFailure } from '#web/modules/accounts/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
 import { MailListContainer, type MailListContainerProps } from '../list/MailListContainer.tsx';
 import type { OpenItemParam } from '../list/openItem.ts';
-import { useHasReadingColumn } from '../list/useListPreferences.ts';
+import { MailSplitMode } from '../list/useListPreferences.ts';
 import { defaultMailTabState, type MailTabState } from '../routes/index.ts';
 import { Hold } from '../shared/Hold.tsx';
 import type { NavTitleParams } from '../shared/navTitle.ts';
@@ -44,7 +46,7 @@ export function MailModule({
   const actions = useMailTabActions(pushState, replaceState);
   const navigation = useNavigationColumn(routerInfo, routeAccountId, actions.handleNavItemClick);
   const { listWidth, updateListWidth } = useLayoutColumnWidthSetting();
-  const hasReadingColumn = useHasReadingColumn();
+  const hasReadingColumn = useHasReadingColumnOf(useDeferredValue(routeAccountId));
   const [readTiming, setReadTiming] = useState<{ id: string; startedAtMs: number }>();
   const [resumedId, setResumedId] = useState(mailItemId);
   const [nextMail, setNextMail] = useState<{ mailId: string; mailboxKey: string }>();
@@ -143,6 +145,14 @@ export function MailModule({
       <IdlePrefetch />
     </>
   );
+}
+
+/** The columns are around the account's context, and follow its setting as the list does. */
+function useHasReadingColumnOf(accountId: string | undefined): boolean {
+  const own = useCoreSDK();
+  const { globalConfigSDK } = useAllCoreSdks().find((sdk) => sdk.accountId === accountId) ?? own;
+  const { userSetting } = useReactiveValue(globalConfigSDK.getUserSettingRM()).value;
+  return completeUserSetting(userSetting).mailSplitModeV5 !== MailSplitMode.None;
 }
 
 function AccountMailList({
