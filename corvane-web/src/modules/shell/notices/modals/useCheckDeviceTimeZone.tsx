@@ -1,5 +1,11 @@
 import { useMemo, useRef, useState } from 'react';
-import { useCoreSDK, useFeatureSet, useShowError, useUpdateTimeZone } from '#web/hooks/index.ts';
+import {
+  createTimeZoneUpdater,
+  useAllCoreSdks,
+  useCoreSDK,
+  useFeatureSet,
+  useShowError,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { describeTimeZone } from '#web/service/timeZone/index.ts';
 import { createUserCache } from '../createUserCache.ts';
@@ -9,13 +15,13 @@ import {
   type TimeZoneMismatch,
 } from './getDeviceTimeZoneCheckResult.ts';
 
-/** Offers to move the mailbox to the device's time zone, once per zone that the device enters. */
+/** Offers to move the user's mailboxes to the device's time zone, once per zone that the device enters. */
 export function useCheckDeviceTimeZone() {
   const { t } = useTranslation();
   const { deps, settingsSDK } = useCoreSDK();
   const { getUserSettingField } = deps;
   const { enableTimeZoneV2, enableTimeZoneChangeReminderSetting } = useFeatureSet();
-  const { updateTimeZone } = useUpdateTimeZone();
+  const sdks = useAllCoreSdks();
   const showError = useShowError();
   const [mismatch, setMismatch] = useState<TimeZoneMismatch>();
   const generation = useRef(0);
@@ -61,8 +67,17 @@ export function useCheckDeviceTimeZone() {
   }
 
   async function submit(accepted: TimeZoneMismatch) {
-    const saved = await updateTimeZone({ timeZoneId: accepted.deviceTimeZoneId });
-    if (saved.isErr()) showError(saved.value, 'setting.failedToSaveMsg');
+    const zone = { timeZoneId: accepted.deviceTimeZoneId };
+    // The mailbox of somebody else stays with its owner, who may be elsewhere.
+    const own = sdks.filter(
+      ({ globalConfigSDK }) =>
+        !globalConfigSDK.getUserSettingRM().value.userSetting.delegateLoginEmail,
+    );
+    const saves = await Promise.all(
+      own.map((sdk) => createTimeZoneUpdater(sdk).updateTimeZone(zone)),
+    );
+    const failure = saves.find((saved) => saved.isErr());
+    if (failure?.isErr()) showError(failure.value, 'setting.failedToSaveMsg');
     else close(accepted);
   }
 
