@@ -33,9 +33,7 @@ export function DesktopMainView({ runtime, tabController }: MainViewProps) {
   const app = useApp();
   const shownAccountId = useShownAccountId(tabController);
   const { mail } = useAccountAppApi(shownAccountId) ?? app;
-  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController, () =>
-    app.settings.openSetting?.(),
-  );
+  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController);
   const tabPinnedStatusApi = useObservable(runtime.tabs.pinnedStatusApi);
   const updater = useUpdaterStatus(runtime.params.updaterEnabled ? updaterApi : undefined);
   const networkIndicatorState = useNetworkIndicatorState();

@@ -8,6 +8,7 @@ export * from './currentTab.ts';
 export * from './globalModal.ts';
 export * from './RouteAccount.tsx';
 export type * from './settingsPageId.ts';
+export * from './useAccountName.ts';
 export * from './useAllCoreSdks.ts';
 export * from './useExpiredSignIn.ts';
 export * from './useIsOffline.ts';

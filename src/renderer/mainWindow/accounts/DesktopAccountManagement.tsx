@@ -60,9 +60,11 @@ export function DesktopAccountManagement({
         },
         showError,
         canChangeAccountContext() {
+          const key = 'unsaved-tabs';
+          message.destroy(key);
           if (!runtime.tabs.hasUnsavedWork() && !hasUnsavedDrafts()) return true;
-          const text = joinSentences(t('mail.account.switch.unsaved'), describeUnsavedTabs());
-          void message.warning(text);
+          const content = joinSentences(t('mail.account.switch.unsaved'), describeUnsavedTabs());
+          void message.warning({ key, content });
           return false;
         },
         async confirmLogout(accountId) {

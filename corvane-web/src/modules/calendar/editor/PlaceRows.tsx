@@ -2,6 +2,7 @@ import { canWriteCalendarFolder } from 'corvane-core-sdk';
 import { useId, useState } from 'react';
 import { styled } from 'styled-components';
 import { BorderlessSelect } from '#web/components/index.ts';
+import { useAccountName } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarFolder } from '../folders/useCalendarFolder.ts';
 import {
@@ -123,6 +124,8 @@ export function CalendarRow({ editor: { model, value } }: { editor: EventEditor 
     }));
 
   const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
+  const accountName = useAccountName();
+  const hasOrganizer = isMeeting && organizer && !current?.isShared;
   const label = t('label.nocolon.calendar');
   return (
     <FormRow label={label}>
@@ -134,7 +137,8 @@ export function CalendarRow({ editor: { model, value } }: { editor: EventEditor 
         options={options}
         onChange={(id: string) => model.setFolderId(id)}
       />
-      {isMeeting && organizer && !current?.isShared && (
+      {!hasOrganizer && accountName && <Hint>{accountName}</Hint>}
+      {hasOrganizer && (
         <Organizer>
           <Hint id={organizerLabelId} style={{ flex: 'none', margin: '0 8px 0 16px' }}>
             {t('label.nocolon.organizer')}

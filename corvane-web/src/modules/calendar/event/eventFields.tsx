@@ -8,7 +8,7 @@ import { CalendarEventMethod, CalendarEventStatus } from 'corvane-interface';
 import { dayjs } from 'corvane-utils';
 import { styled } from 'styled-components';
 import { RowsOnDemand } from '#web/components/RowsOnDemand.tsx';
-import { useCoreSDK, useTimeZone, useUserSetting } from '#web/hooks/index.ts';
+import { useAccountName, useTimeZone } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   findEventResponse,
@@ -24,7 +24,6 @@ import { EventField } from './EventField.tsx';
 import { Note, TextLink, Warning } from './eventLayout.ts';
 import { JoinMeetingField } from './JoinMeetingField.tsx';
 import { LocationText } from './LocationText.tsx';
-import { useHasMultipleAccounts } from './useHasMultipleAccounts.ts';
 
 const Person = styled(TextLink)`
   display: inline-flex;
@@ -140,15 +139,13 @@ export function MainFields({ event: { detail } }: { event: LoadedEvent }) {
 
 export function FolderField({ folder }: Pick<LoadedEvent, 'folder'>) {
   const { t } = useTranslation();
-  const { accountId } = useCoreSDK();
-  const email = useUserSetting('email') ?? accountId;
-  const namesAccount = useHasMultipleAccounts();
+  const accountName = useAccountName();
   if (!folder) return null;
   const content = (
     <>
       <Dot style={{ background: folder.color }} />
       {normalizeCalendarFolder(folder, t).name}
-      {namesAccount && <Note>{email}</Note>}
+      {accountName && <Note>{accountName}</Note>}
     </>
   );
   return <EventField title={t('label.nocolon.calendar')} content={content} />;

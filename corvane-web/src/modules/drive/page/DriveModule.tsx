@@ -3,7 +3,12 @@ import { NetDriveType, RootDirectoryIdInRequestParams } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { styled } from 'styled-components';
 import { NavigationPrimaryButton, SpinLoading } from '#web/components/index.ts';
-import { useAttachmentUploadPermissions, useGlobalEnv, useUserSetting } from '#web/hooks/index.ts';
+import {
+  useAccountName,
+  useAttachmentUploadPermissions,
+  useGlobalEnv,
+  useUserSetting,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { ModuleLayout, useLayoutColumnWidthSetting, useTabTitle } from '#web/layout/index.ts';
 import type { TabViewProps } from '#web/service/tabs/index.ts';
@@ -57,7 +62,9 @@ export function DriveModule(props: DriveModuleProps) {
   const { t } = useTranslation();
   const email = useUserSetting('email');
   const title = t(props.isStationOnly ? 'drive.transfer.station' : 'shell.module.drive');
-  useTabTitle({ iconType: 'drive', text: title });
+  const accountName = useAccountName();
+  const isNamed = props.isStationOnly && accountName;
+  useTabTitle({ iconType: 'drive', text: isNamed ? `${title}, ${accountName}` : title });
   return (
     <Page aria-label={title}>
       {email ? (

@@ -3,7 +3,9 @@ import { useCoreSDK, useFeatureSet, useTimeZone, useUpdateTimeZone } from '#web/
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { describeTimeZone } from '#web/service/timeZone/index.ts';
 import {
+  type AccountPageProps,
   ConfigurableSettingsPageV2,
+  createAccountPage,
   type Field,
   fieldsOf,
   SettingsFormItemV2,
@@ -25,7 +27,10 @@ const { select, toggle, member } = fieldsOf<TimeZoneData>();
 const createConfig = (fields: Field<TimeZoneData>[]) =>
   ({ titleI18nKey: 'settings.time.zone.title', blocks: [{ key: 'timeZone', fields }] }) as const;
 
-function EditableTimeZoneSetting({ hasReminderSetting }: { hasReminderSetting: boolean }) {
+function EditableTimeZoneSetting({
+  hasReminderSetting,
+  header,
+}: AccountPageProps & { hasReminderSetting: boolean }) {
   const { t } = useTranslation();
   const { settingsV2 } = useCoreSDK().settingsSDK;
   const { updateTimeZone } = useUpdateTimeZone();
@@ -58,10 +63,12 @@ function EditableTimeZoneSetting({ hasReminderSetting }: { hasReminderSetting: b
     };
     return saveInParts(changes, (key) => saves[key]);
   }
-  return <ConfigurableSettingsPageV2 config={config} data={data} onSave={save} />;
+  return <ConfigurableSettingsPageV2 {...{ header, config, data }} onSave={save} />;
 }
 
-function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
+type FixedZonePageProps = AccountPageProps & { zone: SafeTimeZoneInfo };
+
+function RuntimeTimeZoneSetting({ zone, header }: FixedZonePageProps) {
   const { t } = useTranslation();
   const { updateExtraTimeZone } = useUpdateTimeZone();
   const data = useTimeZoneSettingData(zone);
@@ -75,6 +82,7 @@ function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
   ]);
   return (
     <ConfigurableSettingsPageV2
+      header={header}
       config={config}
       data={data}
       onSave={async (_changes, edited) =>
@@ -84,23 +92,30 @@ function RuntimeTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
   );
 }
 
-function ReadonlyTimeZoneSetting({ zone }: { zone: SafeTimeZoneInfo }) {
+function ReadonlyTimeZoneSetting({ zone, ...page }: FixedZonePageProps) {
   const { t } = useTranslation();
   const row = (
     <SettingsFormItemV2 label={t('setting.time.zone.current.field')} showDivider={false}>
       {describeTimeZone(zone.timeZone, t)}
     </SettingsFormItemV2>
   );
-  return <SettingsPage title={t('settings.time.zone.title')} content={row} />;
+  return <SettingsPage {...page} content={row} />;
 }
 
 /** An edition may fix the main zone; the second zone matters only to the calendar. */
-export function TimeZoneSetting() {
+function TimeZoneSettingContent(page: AccountPageProps) {
   const features = useFeatureSet();
   const { forceMainTimeZone: zone, enableTimeZoneChangeReminderSetting = false } = features;
   if (!zone) {
-    return <EditableTimeZoneSetting hasReminderSetting={enableTimeZoneChangeReminderSetting} />;
+    return (
+      <EditableTimeZoneSetting {...page} hasReminderSetting={enableTimeZoneChangeReminderSetting} />
+    );
   }
   const Page = features.disableCalendarEntrance ? ReadonlyTimeZoneSetting : RuntimeTimeZoneSetting;
-  return <Page zone={zone} />;
+  return <Page {...page} zone={zone} />;
 }
+
+export const TimeZoneSetting = createAccountPage(
+  'settings.time.zone.title',
+  TimeZoneSettingContent,
+);

@@ -5,6 +5,8 @@ import { CorVaneModal } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
+  type AccountPageProps,
+  createAccountPage,
   keysOf,
   SettingsDescription,
   SettingsFormItemV2,
@@ -119,8 +121,7 @@ function TeamsIntegration({
   );
 }
 
-export function IntegratedAppsSetting() {
-  const { t } = useTranslation();
+function IntegratedAppsSettingContent(settingsPage: AccountPageProps) {
   const apps = useContext(IntegratedAppsContext);
   function renderContent() {
     if (apps.status !== 'visible') return <SettingsLoading rows={1} />;
@@ -140,5 +141,10 @@ export function IntegratedAppsSetting() {
       <SettingsLoadError error={page.error} reload={refresh} />
     );
   }
-  return <SettingsPage title={t('setting.integratedApps.title')} content={renderContent()} />;
+  return <SettingsPage {...settingsPage} content={renderContent()} />;
 }
+
+export const IntegratedAppsSetting = createAccountPage(
+  'setting.integratedApps.title',
+  IntegratedAppsSettingContent,
+);

@@ -1,7 +1,9 @@
 import { createSettingsV2Hook, useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
+  type AccountPageProps,
   ConfigurableSettingsPageV2,
+  createAccountPage,
   fieldsOf,
   SettingsPage,
   useSaveSettings,
@@ -11,12 +13,12 @@ type SummaryData = { enableAIMailSummary: boolean };
 
 const useSettings = createSettingsV2Hook(['enableAIMailSummary']);
 
-export function AiSummarySetting() {
+function AiSummarySettingContent(page: AccountPageProps) {
   const { t } = useTranslation();
   const saveSettings = useSaveSettings();
   const { enableAIMailSummaryFromOrg } = useFeatureSet();
   const { result, refetch } = useSettings({ skip: !enableAIMailSummaryFromOrg });
-  if (!enableAIMailSummaryFromOrg) return <SettingsPage title={t('setting.menu.ai.aiSummary')} />;
+  if (!enableAIMailSummaryFromOrg) return <SettingsPage {...page} />;
 
   const fields = [
     fieldsOf<SummaryData>().toggle('enableAIMailSummary', 'setting.aiSummary.enable', {
@@ -25,6 +27,7 @@ export function AiSummarySetting() {
   ];
   return (
     <ConfigurableSettingsPageV2<SummaryData>
+      header={page.header}
       config={{ titleI18nKey: 'setting.menu.ai.aiSummary', blocks: [{ key: 'summary', fields }] }}
       data={result?.isOk() ? result.value : undefined}
       error={result?.isErr() ? result.value : undefined}
@@ -33,3 +36,8 @@ export function AiSummarySetting() {
     />
   );
 }
+
+export const AiSummarySetting = createAccountPage(
+  'setting.menu.ai.aiSummary',
+  AiSummarySettingContent,
+);

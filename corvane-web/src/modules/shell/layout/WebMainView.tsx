@@ -1,4 +1,4 @@
-import { CrossAccountAppContextProvider, useApp } from '#web/hooks/index.ts';
+import { CrossAccountAppContextProvider } from '#web/hooks/index.ts';
 import { useAppContextApi } from '../appInterface/useAppContextApi.ts';
 import type { VerticalTabsConfig } from '../header/entrances/useVersionSwitchEntrance.tsx';
 import { useOpenSettingWithErrorMessage } from '../header/quickSettings/useOpenQuickSetting.tsx';
@@ -23,10 +23,7 @@ export function WebMainView(props: WebMainViewProps) {
 }
 
 function WebLayout({ tabController, tabPinnedStatusApi, verticalTabsConfig }: WebMainViewProps) {
-  const { openSetting } = useApp().settings;
-  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController, () =>
-    openSetting?.(),
-  );
+  const { layout, settingsEntrance, overlays } = useMainViewParts(tabController);
   useMailArriveDesktopNotification();
   return (
     <>

@@ -1,7 +1,6 @@
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { Contributions } from '#web/service/contributions/index.ts';
 import type { TabController } from '#web/service/tabs/index.ts';
-import type { OpenSetting } from '../appInterface/useCreateAppInterface.ts';
 import { useOpenQuickSetting } from '../header/quickSettings/useOpenQuickSetting.tsx';
 import type { SettingsEntranceProps } from '../header/SettingsEntrance.tsx';
 import { NoticeBanner } from '../notices/banner/NoticeBanner.tsx';
@@ -12,12 +11,12 @@ import { useTabDragOut } from '../popups/useTabDragOut.ts';
 import { useRightSidebar } from './useRightSidebar.tsx';
 
 /** What both main views put around the tabs: props for `TabLayout` and the header, and overlays. */
-export function useMainViewParts(tabController: TabController, openSetting?: OpenSetting) {
+export function useMainViewParts(tabController: TabController) {
   const { open, close, sidebarHolder } = useRightSidebar();
   const { openQuickSetting } = useOpenQuickSetting({
     openRightSideBar: open,
     closeRightSideBar: close,
-    openSetting,
+    tabController,
   });
   const { showSidebar, showRedDot, nodes } = useNewFeatureSetup(useCoreSDK().deps);
   const getDraggable = useTabDragOut(tabController);

@@ -254,7 +254,14 @@ it('marks the bell as soon as a reminder is due', async () => {
 it('shows an all-day reminder on the date of its own time zone', async () => {
   const start = Date.parse('2031-03-04T00:00+14:00');
   const timeZone = { id: 'Pacific/Kiritimati', offset: 14 * hour };
-  const holiday = { id: 'holiday', start, end: start + 24 * hour, allDay: true, timeZone };
+  const holiday = {
+    accountId: email,
+    id: 'holiday',
+    start,
+    end: start + 24 * hour,
+    allDay: true,
+    timeZone,
+  };
   await renderFeature(<NoticeDrawer open notifyItems={[holiday]} {...actions} />);
   await expect.element(page.getByText(/^Tue, Mar 4, 2031/)).toBeVisible();
 });
@@ -266,7 +273,14 @@ it.each([
   'a reminder of an all-day event that began %i hours ago says when: %s',
   async (hours, isSaid) => {
     const start = Date.now() - hours * hour;
-    const trip = { id: 'trip', subject: 'Trip', start, end: start + 72 * hour, allDay: true };
+    const trip = {
+      accountId: email,
+      id: 'trip',
+      subject: 'Trip',
+      start,
+      end: start + 72 * hour,
+      allDay: true,
+    };
     await renderFeature(<NoticeDrawer open notifyItems={[trip]} {...actions} />);
     await expect.element(card('Trip').getByText(/, all day$/)).toBeVisible();
     expect(

@@ -7,9 +7,9 @@ import type { FunctionalItem } from '../HeaderFunctionalItem.tsx';
 
 export function useNotificationEntrance(): FunctionalItem {
   const { t } = useTranslation();
-  const { calendarEvents } = useCalendarNotifyEventList().notifyItems;
-  const { isOpen, notifyItems, notificationSidebar, showNotificationSidebar } =
-    useNoticeDrawer(calendarEvents);
+  const { isOpen, notifyItems, notificationSidebar, showNotificationSidebar } = useNoticeDrawer(
+    useCalendarNotifyEventList(),
+  );
   const isSilenced = useRemindersDisabled();
   const count = notifyItems.length;
   return {

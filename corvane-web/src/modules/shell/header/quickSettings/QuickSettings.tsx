@@ -1,10 +1,13 @@
-import { CloseIcon, CorVaneButton, IconButton } from 'corvane-component';
+import { CloseIcon, CorVaneButton, IconButton, textEllipsisCss } from 'corvane-component';
 import type { SettingsV2, UserSetting } from 'corvane-core-sdk';
-import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { useFocusReturn } from '#web/components/index.ts';
 import {
   createSettingsV2Hook,
+  RouteAccount,
+  useAccountName,
+  useApp,
   useCoreSDK,
   useFeatureSet,
   useServerAbility,
@@ -16,6 +19,8 @@ import {
   getMailListPageSizeOptionDesc,
   MailListPageSizeOptions,
 } from '#web/service/mailList/index.ts';
+import type { TabController } from '#web/service/tabs/index.ts';
+import { useShownAccountId } from '../../tabs/useShownAccountId.ts';
 import { RadioSetting, SelectSetting, SwitchSetting } from './settingRows.tsx';
 
 const useSettings = createSettingsV2Hook(['mailListPageSizeV2', 'hideAvatarInMailList']);
@@ -23,6 +28,7 @@ const useSettings = createSettingsV2Hook(['mailListPageSizeV2', 'hideAvatarInMai
 const Panel = styled.section`
   display: flex;
   flex-direction: column;
+  width: 280px;
   height: 100%;
   outline: none;
 `;
@@ -42,6 +48,12 @@ const Top = styled.div<{ $hasShadow: boolean }>`
     font-size: ${({ theme }) => theme.fontSizeL};
     font-weight: 600;
   }
+`;
+
+const Account = styled.div`
+  ${textEllipsisCss}
+  width: 100%;
+  color: ${({ theme }) => theme.colorTextSecondary};
 `;
 
 const Scroller = styled.div`
@@ -66,55 +78,64 @@ function FixedTop(props: {
   );
 }
 
-/** The mail list's display settings, each saved as soon as it changes. */
+/** The display settings of the mail list in the tab in front, each saved as soon as it changes. */
 export function QuickSettings({
-  style,
+  tabController,
   onClose,
-  openSetting,
 }: {
-  style?: CSSProperties;
+  tabController: TabController;
   onClose: () => void;
-  openSetting?: () => void;
 }) {
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
+  const shownAccountId = useShownAccountId(tabController);
   useFocusReturn();
   useEffect(() => panel.current?.focus(), []);
+  return (
+    <Panel
+      ref={panel}
+      aria-label={t('setting.quick.title')}
+      tabIndex={-1}
+      onKeyDown={({ key, defaultPrevented }) => key === 'Escape' && !defaultPrevented && onClose()}
+    >
+      <RouteAccount routeAccountId={shownAccountId}>
+        <AccountSettings onClose={onClose} />
+      </RouteAccount>
+    </Panel>
+  );
+}
+
+function AccountSettings({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation();
+  const accountName = useAccountName();
+  const { openSetting } = useApp().settings;
 
   function openAllSettings() {
     openSetting?.();
     onClose();
   }
 
-  const title = t('setting.quick.title');
   return (
-    <Panel
-      ref={panel}
-      aria-label={title}
-      tabIndex={-1}
-      style={style}
-      onKeyDown={({ key, defaultPrevented }) => key === 'Escape' && !defaultPrevented && onClose()}
-    >
-      <FixedTop
-        scrollable={<SettingRows />}
-        renderTop={({ isAtTop }) => (
-          <Top $hasShadow={!isAtTop}>
-            <h2>{title}</h2>
-            <IconButton
-              title={t('misctext.close')}
-              icon={<CloseIcon size={16} />}
-              style={{ marginRight: -8 }}
-              onClick={onClose}
-            />
-            {openSetting && (
-              <CorVaneButton block onClick={openAllSettings}>
-                {t('setting.mailSettings.view.more')}
-              </CorVaneButton>
-            )}
-          </Top>
-        )}
-      />
-    </Panel>
+    <FixedTop
+      scrollable={<SettingRows />}
+      renderTop={({ isAtTop }) => (
+        <Top $hasShadow={!isAtTop}>
+          <h2>{t('setting.quick.title')}</h2>
+          <IconButton
+            title={t('misctext.close')}
+            icon={<CloseIcon size={16} />}
+            style={{ marginRight: -8 }}
+            onClick={onClose}
+          />
+          {accountName && <Account title={accountName}>{accountName}</Account>}
+          {openSetting && (
+            <CorVaneButton block onClick={openAllSettings}>
+              {t('setting.mailSettings.view.more')}
+            </CorVaneButton>
+          )}
+        </Top>
+      )}
+    />
   );
 }
 

@@ -2,27 +2,25 @@ import { lazy, type ReactNode, Suspense, useCallback } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { openSettingTab, useInvalidSettingMenuIds } from '#web/modules/settings/index.ts';
+import type { TabController } from '#web/service/tabs/index.ts';
 import type { OpenSetting } from '../../appInterface/useCreateAppInterface.ts';
 
 const QuickSettings = lazy(async () => ({
   default: (await import('./QuickSettings.tsx')).QuickSettings,
 }));
 
-const panelStyle = { width: 280 };
-
 export function useOpenQuickSetting({
   openRightSideBar,
   closeRightSideBar,
-  openSetting,
+  tabController,
 }: {
   openRightSideBar: (sidebar: { content: ReactNode }) => void;
   closeRightSideBar: () => void;
-  /** Without it, the panel doesn't offer the full settings. */
-  openSetting?: OpenSetting;
+  tabController: TabController;
 }) {
   const content = (
-    <Suspense fallback={<div style={panelStyle} />}>
-      <QuickSettings style={panelStyle} openSetting={openSetting} onClose={closeRightSideBar} />
+    <Suspense fallback={<div style={{ width: 280 }} />}>
+      <QuickSettings tabController={tabController} onClose={closeRightSideBar} />
     </Suspense>
   );
   return {

@@ -1,16 +1,23 @@
 import { CorVaneButton, reactionMs, refuseFirstClicks, textEllipsisCss } from 'corvane-component';
-import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { resolveSafeTimeZoneByCorvaneTimeZone } from 'corvane-utils';
 import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
-import { useApp, useCoreSDK, useShowError, useTimeZone } from '#web/hooks/index.ts';
+import {
+  useAccountAppApi,
+  useAccountName,
+  useAccounts,
+  useApp,
+  useShowError,
+  useTimeZone,
+} from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCalendarReminderDelay } from '#web/modules/calendar/index.ts';
 import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
 import { convertDiffTimeToSpecText } from '#web/utils/convertDiffTimeToSpecText.ts';
 import { isUsingKeys } from '#web/utils/userInput.ts';
 import { SideDrawer } from '../SideDrawer.tsx';
-import type { HideDuring } from './useHiddenReminders.ts';
+import type { Reminder } from './useCalendarNotifyEventList.ts';
+import { getReminderKey, type HideDuring } from './useHiddenReminders.ts';
 
 const List = styled.ul`
   margin: 0;
@@ -63,14 +70,18 @@ const Empty = styled.p`
 const dayMs = 24 * 3_600_000;
 
 function useDismiss(hideDuring: HideDuring) {
-  const { noticeSDK } = useCoreSDK();
+  const { getAccountCoreSdk } = useAccounts();
   const showError = useShowError();
-  return (items: readonly CalendarNotifyEvent[]) => {
+  async function dismissIn(accountId: string, items: readonly Reminder[]) {
+    const sdk = await getAccountCoreSdk(accountId);
     const eventIds = items.map(({ id }) => id);
-    return hideDuring(eventIds, async () => {
-      const result = await noticeSDK.clearCalendarNotify({ eventIds });
-      if (result.isErr()) showError(result.value, 'notification.dismiss.failed');
-    });
+    const result = sdk.isOk() ? await sdk.value.noticeSDK.clearCalendarNotify({ eventIds }) : sdk;
+    if (result.isErr()) showError(result.value, 'notification.dismiss.failed');
+  }
+  return (items: readonly Reminder[]) => {
+    for (const [accountId, own] of Map.groupBy(items, (item) => item.accountId)) {
+      void hideDuring(own, () => dismissIn(accountId, own));
+    }
   };
 }
 
@@ -78,13 +89,13 @@ function useDismiss(hideDuring: HideDuring) {
  * Whenever a card comes or goes, others take its place. A press that was meant for the one before does
  * nothing there: the user would miss an event. The focus moves on from a card that has gone.
  */
-function useMovingCards(notifyItems: readonly CalendarNotifyEvent[]) {
+function useMovingCards(notifyItems: readonly Reminder[]) {
   const list = useRef<HTMLUListElement>(null);
   const footer = useRef<HTMLDivElement>(null);
   const focused = useRef<{ card: number; button: number }>(undefined);
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const findCards = () => [...(list.current?.querySelectorAll('article') ?? [])];
-  const ids = notifyItems.map(({ id }) => id).join('\n');
+  const ids = notifyItems.map(getReminderKey).join('\n');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cards change with their items.
   useEffect(() => {
@@ -131,7 +142,7 @@ export function NoticeDrawer({
   onHide,
 }: {
   open: boolean;
-  notifyItems: readonly CalendarNotifyEvent[];
+  notifyItems: readonly Reminder[];
   /** Hides reminders until a request that removes them has ended. */
   hideDuring: HideDuring;
   onHide: () => void;
@@ -152,7 +163,7 @@ export function NoticeDrawer({
       {count === 0 && <Empty>{t('notification.label.empty')}</Empty>}
       <List {...listProps}>
         {notifyItems.map((item) => (
-          <li key={item.id}>
+          <li key={getReminderKey(item)}>
             <NotifyCard notifyItem={item} hideDuring={hideDuring} onOpened={onHide} />
           </li>
         ))}
@@ -166,7 +177,7 @@ function NotifyCard({
   hideDuring,
   onOpened,
 }: {
-  notifyItem: CalendarNotifyEvent;
+  notifyItem: Reminder;
   hideDuring: HideDuring;
   onOpened: () => void;
 }) {
@@ -174,8 +185,10 @@ function NotifyCard({
   const userTimeZone = useTimeZone();
   const dismiss = useDismiss(hideDuring);
   const snooze = useCalendarReminderDelay();
-  const { showEventDetail } = useApp().calendar;
-  const { id, start, end, allDay: isAllDay = false, timeZone, location } = notifyItem;
+  const { id, accountId, start, end, allDay: isAllDay = false, timeZone, location } = notifyItem;
+  const app = useApp();
+  const { showEventDetail } = (useAccountAppApi(accountId) ?? app).calendar;
+  const accountName = useAccountName(accountId);
   const eventTimeZone = timeZone ? resolveSafeTimeZoneByCorvaneTimeZone(timeZone) : userTimeZone;
   const subject = notifyItem.subject || t('misctext.subject.none');
   const untilStart = start - Date.now();
@@ -186,6 +199,7 @@ function NotifyCard({
       <strong title={subject}>{subject}</strong>
       <p>{getEventTimeDescription({ start, end, isAllDay, userTimeZone, eventTimeZone }, t)}</p>
       {location && <p title={location}>{location}</p>}
+      {accountName && <p title={accountName}>{accountName}</p>}
       <Actions>
         {!isFirstDay && <span data-phrase>{convertDiffTimeToSpecText(untilStart)}</span>}
         {showEventDetail && (
@@ -199,7 +213,10 @@ function NotifyCard({
             {t('notification.label.open')}
           </CorVaneButton>
         )}
-        <CorVaneButton size="small" onClick={() => hideDuring([id], () => snooze({ eventId: id }))}>
+        <CorVaneButton
+          size="small"
+          onClick={() => hideDuring([notifyItem], () => snooze({ eventId: id, accountId }))}
+        >
           {t('notification.label.snooze')}
         </CorVaneButton>
         <CorVaneButton size="small" onClick={() => dismiss([notifyItem])}>

@@ -1,36 +1,44 @@
-import type { CalendarNotifyEventListValue } from 'corvane-core-sdk';
+import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { useEffect, useState } from 'react';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAllCoreSdks } from '#web/hooks/index.ts';
+
+/** Colleagues have the same event, so its id alone doesn't tell the reminders of two accounts apart. */
+export type Reminder = CalendarNotifyEvent & { accountId: string };
 
 /** Timers stand still while the computer sleeps, so no single one waits longer than this. */
 const maxWaitMs = 60_000;
-const loading: CalendarNotifyEventListValue = { calendarEvents: [], isLoading: true };
 
-/** The reminders that are due and whose events have not ended, earliest start first. */
-export function useCalendarNotifyEventList() {
-  const { calendarSDK } = useCoreSDK();
-  const [notifyItems, setNotifyItems] = useState(loading);
+/** The reminders of all accounts that are due and whose events have not ended, earliest start first. */
+export function useCalendarNotifyEventList(): readonly Reminder[] {
+  const sdks = useAllCoreSdks();
+  const [dueItems, setDueItems] = useState<readonly Reminder[]>([]);
 
   useEffect(() => {
-    const model = calendarSDK.getCalendarNotifyEventListRM();
+    const lists = sdks.map(({ accountId, calendarSDK }) => ({
+      accountId,
+      model: calendarSDK.getCalendarNotifyEventListRM(),
+    }));
     let timer: ReturnType<typeof setTimeout> | undefined;
     function update() {
       const now = Date.now();
-      const calendarEvents = model.value.calendarEvents
+      const reminders = lists.flatMap(({ accountId, model }) =>
+        model.value.calendarEvents.map((event) => ({ ...event, accountId })),
+      );
+      const due = reminders
         .filter(({ notifyTime, end }) => notifyTime !== undefined && notifyTime <= now && end > now)
         .sort((a, b) => a.start - b.start);
-      setNotifyItems({ ...model.value, calendarEvents });
-      const waits = model.value.calendarEvents.map(({ notifyTime = now }) => notifyTime - now);
+      setDueItems(due);
+      const waits = reminders.map(({ notifyTime = now }) => notifyTime - now);
       clearTimeout(timer);
       timer = setTimeout(update, Math.min(maxWaitMs, ...waits.filter((wait) => wait > 0)));
     }
     update();
-    const unsubscribe = model.onUpdate(update);
+    const subscriptions = lists.map(({ model }) => model.onUpdate(update));
     return () => {
-      unsubscribe();
+      for (const unsubscribe of subscriptions) unsubscribe();
       clearTimeout(timer);
     };
-  }, [calendarSDK]);
+  }, [sdks]);
 
-  return { notifyItems };
+  return dueItems;
 }

@@ -1,12 +1,12 @@
-import type { CalendarNotifyEvent } from 'corvane-request-routes';
 import { lazy, Suspense, useState } from 'react';
+import type { Reminder } from './useCalendarNotifyEventList.ts';
 import { useHiddenReminders } from './useHiddenReminders.ts';
 
 const NoticeDrawer = lazy(async () => ({
   default: (await import('./NoticeDrawer.tsx')).NoticeDrawer,
 }));
 
-export function useNoticeDrawer(dueItems: readonly CalendarNotifyEvent[]) {
+export function useNoticeDrawer(dueItems: readonly Reminder[]) {
   const [open, setOpen] = useState<boolean>();
   const reminders = useHiddenReminders(dueItems);
   return {
