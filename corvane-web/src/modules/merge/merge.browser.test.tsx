@@ -82,7 +82,8 @@ it('sends each row its own mail once, and asks about the missing file', async ()
   const { backend, whenClosed } = await start();
   const markup = '<img src=x><b>Mei</b>';
   const sheet = sheetOf([jonas.email, 'Jonas', 'j.txt'], [mei.email, markup, 'm.txt; gone.txt']);
-  await addSheet(sheet, { turnFilesOn: true });
+  // It names files, which says enough.
+  await addSheet(sheet);
   await subjectInput().fill('For ');
   await field('Name').click();
   await expect.element(subjectInput()).toHaveFocus();

@@ -29,7 +29,7 @@ const Item = styled.div`
   min-width: 0;
 `;
 
-const Failure = styled.span`
+export const Failure = styled.span`
   color: ${({ theme }) => theme.colorTextError};
 `;
 

@@ -8,7 +8,6 @@ import {
   resolvePreviewTitle,
   useFilePreview,
 } from '#web/components/filePreview/index.ts';
-import { ExpiryLabel } from '#web/components/index.ts';
 import {
   useAccessPolicyPermissions,
   useAppLanguage,
@@ -20,7 +19,11 @@ import {
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
-import { type AttachmentOperations, ComposeAttachmentList } from './ComposeAttachmentList.tsx';
+import {
+  type AttachmentOperations,
+  ComposeAttachmentList,
+  Failure,
+} from './ComposeAttachmentList.tsx';
 import { useExpiredFiles } from './useExpiredFiles.ts';
 
 export interface ComposeAttachmentsProps {
@@ -88,7 +91,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
       onPreview: canPreview ? () => preview(id) : undefined,
       onDownload: getDownloadUrl && mayDownload ? () => download(attachment) : undefined,
       tag: expired ? (
-        <ExpiryLabel {...expired} />
+        <Failure>{expired}</Failure>
       ) : (
         isBigAttachment && t('compose.label.attach.big')
       ),

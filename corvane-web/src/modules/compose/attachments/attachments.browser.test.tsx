@@ -224,6 +224,18 @@ it('hides links in the body while the attachment list shows the same files', asy
   await poll(isLinkShown).toBe(true);
 });
 
+it('marks a large file whose link has expired, and asks before it sends that on', async () => {
+  const { backend, composer } = await startWriting('As promised');
+  const downloadUrl = 'https://files.northmere.example/attachment/gdown?itemid=gone';
+  const type = MailAttachmentType.ForwardedBigAttachment;
+  composer.appendUploadedAttachments([{ type, filename: 'plan.zip', size: 5, downloadUrl }]);
+  await expect.element(card('plan.zip').getByText('Expired')).toBeVisible();
+  await sendButton().click();
+  await expect.element(dialog().getByRole('list')).toHaveTextContent('plan.zip (Expired)');
+  await button('Cancel').click();
+  expect(await findReceived(backend)).toEqual([]);
+});
+
 it('keeps a confidential mail that forbids forwarding from being attached', async () => {
   const { backend, sdk, composer, tabController, composeTabs } = await startWriting('');
   const about = 'For your eyes only';

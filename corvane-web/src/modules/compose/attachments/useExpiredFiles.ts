@@ -13,6 +13,6 @@ export function useExpiredFiles(attachments: readonly ComposeAttachment[]) {
   return (attachment: ComposeAttachment) => {
     const link = getLink(attachment);
     const expiry = link && getExpiry(link);
-    return expiry?.severity === 'expired' ? expiry : undefined;
+    return expiry?.severity === 'expired' ? expiry.label : undefined;
   };
 }

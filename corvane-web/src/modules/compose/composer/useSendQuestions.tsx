@@ -114,7 +114,7 @@ export function useSendQuestions({
       initial.flatMap(({ id, payload }) => (payload && currentIds.has(id) ? payload : [])),
     );
     const expired = composer.value.attachments.flatMap((attachment) => {
-      const label = getExpired(attachment)?.label;
+      const label = getExpired(attachment);
       return label ? `${attachment.filename} (${label})` : [];
     });
     const names = [...missing.map(({ filename }) => filename), ...expired];

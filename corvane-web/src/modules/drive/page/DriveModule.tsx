@@ -1,4 +1,4 @@
-import { UploadOneLOutlinedIcon } from 'corvane-component';
+import { textEllipsisCss, UploadOneLOutlinedIcon } from 'corvane-component';
 import { NetDriveType, RootDirectoryIdInRequestParams } from 'corvane-core-sdk';
 import { useState } from 'react';
 import { styled } from 'styled-components';
@@ -38,6 +38,12 @@ const Page = styled.section`
   height: 100%;
 `;
 
+const Account = styled.div`
+  ${textEllipsisCss}
+  padding: 4px 20px 8px;
+  color: ${({ theme }) => theme.colorTextSecondary};
+`;
+
 interface DriveModuleProps {
   tabState: DriveTabState;
   pushState: (state: DriveTabState) => void;
@@ -58,13 +64,18 @@ export function TransferStationTab({
   );
 }
 
+/** Each account has a transfer station with a tab of its own. */
+function useStationAccountName({ isStationOnly }: DriveModuleProps): string | undefined {
+  const name = useAccountName();
+  return isStationOnly ? name : undefined;
+}
+
 export function DriveModule(props: DriveModuleProps) {
   const { t } = useTranslation();
   const email = useUserSetting('email');
   const title = t(props.isStationOnly ? 'drive.transfer.station' : 'shell.module.drive');
-  const accountName = useAccountName();
-  const isNamed = props.isStationOnly && accountName;
-  useTabTitle({ iconType: 'drive', text: isNamed ? `${title}, ${accountName}` : title });
+  const accountName = useStationAccountName(props);
+  useTabTitle({ iconType: 'drive', text: accountName ? `${title}, ${accountName}` : title });
   return (
     <Page aria-label={title}>
       {email ? (
@@ -83,6 +94,7 @@ function DrivePage(props: DriveModuleProps & { email: string }) {
   const { groupList } = useGroupList().groupListReactiveValue;
   const isShareEnabled = useGlobalEnv('booleanConfig')?.netdiskShareEnable === true;
   const { netDriveUploadPermission: uploadPermission } = useAttachmentUploadPermissions();
+  const accountName = useStationAccountName(props);
   const [isUploadVisible, setIsUploadVisible] = useState(false);
 
   const navType = getShownNavigationType(tabState);
@@ -128,6 +140,7 @@ function DrivePage(props: DriveModuleProps & { email: string }) {
           {t('drive.upload')}
         </NavigationPrimaryButton>
       </div>
+      {accountName && <Account title={accountName}>{accountName}</Account>}
       <DriveNavigation tabState={tabState} onItemClick={pushState} isStationOnly={isStationOnly} />
       <UploadSummary onClick={() => setIsUploadVisible(true)} />
     </>

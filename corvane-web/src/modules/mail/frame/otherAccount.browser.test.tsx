@@ -43,3 +43,29 @@ it('moves, deletes and answers mail in another mailbox, and never into one’s o
   await expect.poll(() => subjectsIn('1')).toEqual(['Re: Answer']);
   expect(await subjectsIn('5')).toEqual([]);
 });
+
+it('shows another mailbox by the settings of its account, as quick settings do', async () => {
+  const accounts = [sampleEmail, colleagueEmail];
+  const backend = await connectTestBackend({ accounts });
+  const allSettings = JSON.stringify({ mailSplitModeV5: 'none' });
+  await backend.requestAs(colleagueEmail, 'SettingGeneralUpdateSettings', { allSettings });
+  await renderMainWindow({ backend, accounts, url: `/mail/@${colleagueEmail}/inbox/all` });
+  await waitFor(subjects).toContain('Welcome to Northmere');
+  const listResizer = page.getByRole('separator', { name: 'Resize the list' });
+  await expect.element(listResizer).not.toBeInTheDocument();
+
+  await button('Settings').click();
+  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
+  const quickSettings = page.getByRole('region', { name: 'Quick settings' });
+  await expect.element(quickSettings.getByText(colleagueEmail)).toBeVisible();
+  const isCompact = () => quickSettings.getByRole('radio', { name: 'Compact' });
+  await isCompact().click();
+  await expect.element(isCompact()).toBeChecked();
+  await page
+    .getByRole('treeitem', { name: /^Inbox/ })
+    .first()
+    .click();
+  await expect.element(listResizer).toBeVisible();
+  await expect.element(quickSettings.getByText(sampleEmail)).toBeVisible();
+  await expect.element(isCompact()).not.toBeChecked();
+});

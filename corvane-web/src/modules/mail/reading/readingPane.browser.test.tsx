@@ -342,6 +342,10 @@ it('asks in the mail for a read receipt, takes no key for it, and remembers the 
 
   await page.getByRole('checkbox').click();
   expect(await countRequests('MailProcessReceipt')).toBe(0);
+  const request = 'MailProcessReceipt';
+  await backend.control.failNext({ request, failure: { status: 400 } });
+  await button('Send receipt').click();
+  await expect.element(page.getByText(/That didn't work/)).toBeVisible();
   await button('Send receipt').click();
   await waitFor(
     () => sdk.mailSDK.getMailDetailRM({ mailId }).value.detail?.receipt,
@@ -353,7 +357,7 @@ it('asks in the mail for a read receipt, takes no key for it, and remembers the 
   const other = await findSample(backend, '2', 'August figures');
   rerender(inPane(<MailDetailV2 mailId={other.mailId} />));
   await waitFor(async () => (await findSample(backend, '2', 'August figures')).read).toBe(true);
-  expect(await countRequests('MailProcessReceipt')).toBe(1);
+  expect(await countRequests('MailProcessReceipt')).toBe(2);
 });
 
 it.each([

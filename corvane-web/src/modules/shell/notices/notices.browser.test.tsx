@@ -1,4 +1,9 @@
-import { connectTestBackend, sampleEmail as email } from 'corvane-testing/browser';
+import {
+  colleagueEmail,
+  connectTestBackend,
+  sampleEmail as email,
+  unwrap,
+} from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -251,6 +256,36 @@ it('marks the bell as soon as a reminder is due', async () => {
   await expect.element(button('Reminders')).toHaveAttribute('data-red-dot', 'true');
 });
 
+it('lists the reminders of all accounts, and dismisses one in its own', async () => {
+  const accounts = [email, colleagueEmail];
+  const backend = await connectTestBackend({ accounts });
+  const start = Date.now() + hour;
+  const review = {
+    id: 'review',
+    subject: 'Review',
+    start,
+    end: start + hour,
+    reminderMinutes: 120,
+  };
+  for (const email of accounts) await backend.control.setEvents({ email, events: [review] });
+  await renderMainWindow({ backend, accounts });
+  await expect.element(button('Reminders')).toHaveTextContent('2');
+  await button('Reminders').click();
+  const ownCard = (email: string) => card('Review').filter({ hasText: email });
+  await ownCard(colleagueEmail).getByRole('button', { name: 'Dismiss' }).click();
+  await expect.element(ownCard(colleagueEmail)).not.toBeInTheDocument();
+  await expect.element(ownCard(email)).toBeVisible();
+  await expect
+    .poll(async () => {
+      const calendar = {
+        storageOwner: colleagueEmail,
+        storageType: 'corvane_mt_calendar',
+      } as const;
+      return (await backend.requestAs(colleagueEmail, 'CalendarGetNotifyList', calendar)).dataList;
+    })
+    .toEqual([]);
+});
+
 it('shows an all-day reminder on the date of its own time zone', async () => {
   const start = Date.parse('2031-03-04T00:00+14:00');
   const timeZone = { id: 'Pacific/Kiritimati', offset: 14 * hour };
@@ -351,14 +386,20 @@ it.each([
   expect(onSafe).toHaveBeenCalledTimes(expected ? 1 : 0);
 });
 
-it("offers the device's time zone, and tells a banned user", async () => {
-  const backend = await connectTestBackend();
+it("offers the device's time zone for all accounts, and tells a banned user", async () => {
+  const accounts = [email, colleagueEmail];
+  const backend = await connectTestBackend({ accounts });
   await backend.control.setNotices({ email, isBanned: true });
-  const { sdk, rerender } = await renderFeature(null, { backend });
+  const { runtime, rerender } = await renderFeature(null, { backend, accounts });
+  const sdks = (await Promise.all(accounts.map(runtime.accounts.getAccountCoreSdk))).map(unwrap);
   const zone = 'Pacific/Chatham';
-  await sdk.globalConfigSDK.updateUserSettingAsync({ timeZoneId: zone, timeZoneIdV2: zone });
+  for (const { globalConfigSDK } of sdks) {
+    await globalConfigSDK.updateUserSettingAsync({ timeZoneId: zone, timeZoneIdV2: zone });
+  }
   rerender(<GlobalNoticeModal />);
   await button("Use this computer's zone").click();
-  await expect.poll(() => sdk.deps.getUserSettingField('timeZoneIdV2')).not.toBe(zone);
+  for (const { deps } of sdks) {
+    await expect.poll(() => deps.getUserSettingField('timeZoneIdV2')).not.toBe(zone);
+  }
   await expect.element(button('Request unblocking')).toBeVisible();
 });
