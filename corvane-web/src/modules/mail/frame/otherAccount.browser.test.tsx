@@ -1,4 +1,4 @@
-import { colleagueEmail, connectTestBackend, sampleEmail } from 'corvane-testing/browser';
+import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -46,12 +46,15 @@ it('moves, deletes and answers mail in another mailbox, and never into one’s o
 
 it('shows another mailbox by the settings of its account, as quick settings do', async () => {
   const accounts = [sampleEmail, colleagueEmail];
-  const backend = await connectTestBackend({ accounts });
-  const allSettings = JSON.stringify({ mailSplitModeV5: 'none' });
-  await backend.requestAs(colleagueEmail, 'SettingGeneralUpdateSettings', { allSettings });
-  await renderMainWindow({ backend, accounts, url: `/mail/@${colleagueEmail}/inbox/all` });
+  const { runtime } = await renderMainWindow({
+    accounts,
+    url: `/mail/@${colleagueEmail}/inbox/all`,
+  });
   await waitFor(subjects).toContain('Welcome to Northmere');
   const listResizer = page.getByRole('separator', { name: 'Resize the list' });
+  await expect.element(listResizer).toBeVisible();
+  const { globalConfigSDK } = unwrap(await runtime.accounts.getAccountCoreSdk(colleagueEmail));
+  globalConfigSDK.updateUserSetting({ mailSplitModeV5: 'none' });
   await expect.element(listResizer).not.toBeInTheDocument();
 
   await button('Settings').click();
