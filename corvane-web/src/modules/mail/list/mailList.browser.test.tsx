@@ -4,6 +4,7 @@ import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { encodeDetailIdPath } from '../routes/index.ts';
+import { listOnService } from '../testing/mailbox.ts';
 import {
   renderMailTab,
   row,
@@ -532,6 +533,17 @@ describe('keyboard and selection', () => {
     await waitFor(subjects).toEqual(['Mail 3']);
     const { foldersIdMap } = tab.sdk.mailSDK.getNavigationRM().value;
     expect(foldersIdMap[tab.folderId]?.unreadCount).toBe(1);
+  });
+
+  it('includes what was just read in a list of unread mail', async () => {
+    const settings = { mailListPageSizeV2: 10 };
+    const route = { mailListFilterMode: 'unread' } as const;
+    const { backend, folderId } = await renderMailTab({ mails: 25, settings, route });
+    await viewport().getByRole('button', { name: 'Mark as read' }).nth(1).click();
+    await waitFor(() => subjects('[data-unread="false"]')).toEqual(['Mail 1']);
+    await row('Mail 0').click({ modifiers: ['Control'] });
+    await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+    await waitFor(() => listOnService(backend, { folderId })).toEqual([]);
   });
 
   it('deletes all pages once when the user selects and deletes them again meanwhile', async () => {
