@@ -122,11 +122,8 @@ export function createDesktopMailReadingRoutes(
     },
 
     async MailLoadSession({ sessionId, preferCache }) {
-      if (!preferCache) {
-        // The cache can lack mail, which a command would leave behind.
-        const loaded = await requestFromService('MailLoadSession', { sessionId });
-        return loaded.isErr() ? toReadingFailure(loaded.value) : loaded;
-      }
+      // The cache can lack mail, which a command would leave behind.
+      if (!preferCache) return requestFromService('MailLoadSession', { sessionId });
       const cached = storage.findLocalBySessionId(sessionId);
       if (cached.isOk()) await writes.beforeReading(cached.value);
       const found = await failWhenOffline(storage.findOneBySessionId(sessionId));

@@ -90,13 +90,13 @@ export async function findListedMails(
   return listed.length > 0 ? ok(listed) : nothingFound;
 }
 
-/** The same for marks, of which the service can learn later: while it is out of reach, the cached mails will do. */
+/** The same for marks, of which the service can learn later: if it can't be asked, the cached mails will do. */
 export async function findMarkedMails(
   deps: BaseDeps,
   target: Parameters<typeof findListedMails>[1],
 ): ReturnType<typeof findListedMails> {
   const found = await findListedMails(deps, target);
-  if (found.isOk() || found.value.code !== GlobalErrCode.MAIL_DETAIL_NOT_CACHED) return found;
+  if (found.isOk() || found.value.code === mailNotFoundCode) return found;
   const findMails: FindMails = (ids) => loadMails(deps, ids, { preferCache: true });
   return findListedMails(deps, { ...target, findMails });
 }

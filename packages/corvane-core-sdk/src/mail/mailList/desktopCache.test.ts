@@ -66,5 +66,5 @@ it('leaves a conversation whole that only the cache can list, but marks what is 
   unwrap(await sdk.mailSDK.updateReadStatus({ type: 'session', items, isRead: false }));
   cut();
   const deleted = await sdk.mailSDK.deleteMail({ type: 'session', ids: [id], fromFolderId: '2' });
-  expect(deleted.value).toMatchObject({ code: 'MAIL_DETAIL_NOT_CACHED' });
+  expect(deleted.value).toMatchObject({ code: 'REQUEST_NETWORK_UNKNOWN_ERROR' });
 });
