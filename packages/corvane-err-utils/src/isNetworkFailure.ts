@@ -43,12 +43,12 @@ export function isConnectionLost(error: Pick<BasicError, 'code' | 'httpStatus'>)
 export const isTimeout = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
   code === GlobalErrCode.REQUEST_TIMEOUT || httpStatus === 504;
 
-const unclearResponses: readonly string[] = [
-  GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,
-  GlobalErrCode.REQUEST_RESPONSE_MALFORMED,
-];
+/** Whether no response has come, or one that says nothing. */
+export function isResponseLost(error: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
+  return isServiceUnreachable(error) || error.code === GlobalErrCode.REQUEST_RESPONSE_MALFORMED;
+}
 
 /** Whether the service may have handled a failed request, since it did not refuse it. */
 export function mayHaveArrived(error: Pick<BasicError, 'code' | 'httpStatus'>): boolean {
-  return isServiceUnreachable(error) || unclearResponses.includes(error.code);
+  return isResponseLost(error) || error.code === GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR;
 }

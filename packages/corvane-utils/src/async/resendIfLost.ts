@@ -1,6 +1,7 @@
 import {
   type BasicError,
   type EitherResult,
+  isResponseLost,
   isServiceUnreachable,
   isTimeout,
 } from 'corvane-err-utils';
@@ -25,7 +26,7 @@ export async function resendAndCount<T, E extends BasicError>(
   const startedAt = Date.now();
   for (let repetitions = 0; ; repetitions++) {
     const result = await send();
-    const isFinal = result.isOk() || !isServiceUnreachable(result.value);
+    const isFinal = result.isOk() || !isResponseLost(result.value);
     const isGivenUp =
       repetitions >= pausesMs.length ||
       Date.now() - startedAt >= longestMs ||

@@ -85,6 +85,22 @@ it('never makes two drafts, sends twice or leaves a draft, whatever the timing',
   }
 });
 
+it('saves and recalls a mail although responses lack its id', async () => {
+  const { mailSDK, backend, findMails } = await setUpCompose();
+  const to = [{ email: colleagueEmail, name: '' }];
+  const compose = await initialized(mailSDK.createComposeNewMailRM({ to, subject: 'Berth 4' }));
+  const failure = 'emptyResponse';
+  await backend.control.failNext({ request: 'MailSaveMail', failure });
+  unwrap(await compose.saveDraft());
+  expect(await findMails(SystemFolderIds.draft, 'Berth 4')).toHaveLength(1);
+
+  const { recall } = unwrap(await compose.sendWithRecall({ delayMs: 60_000 }));
+  await backend.control.failNext({ request: 'CancelDelaySendMail', failure });
+  const { draftMailId } = unwrap(await recall());
+  const drafts = await findMails(SystemFolderIds.draft, 'Berth 4');
+  expect(drafts.map(({ mailId }) => mailId)).toEqual([draftMailId]);
+});
+
 it('recognises a mail that left although its response was lost, and sends a changed one again', async () => {
   const { mailSDK, sdk, backend, findMails, listBackups } = await setUpCompose();
   const loseResponse = (failure: 'halfJson' | 'badGateway' = 'halfJson') =>
