@@ -17,6 +17,6 @@ export function toHonestName(name: string, email: string, ...otherEmails: string
   const words = text.replace(spacedAt, '@').split(/[ <>()[\]"',;:]+/);
   const ownEmails = [email, ...otherEmails];
   const isForeign = (word: string) =>
-    /.@./.test(word) && !ownEmails.some((own) => isSameEmail(own, word));
+    /.@[^@]*\.\p{L}/u.test(word) && !ownEmails.some((own) => isSameEmail(own, word));
   return words.some(isForeign) ? email : shown;
 }
