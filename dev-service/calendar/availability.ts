@@ -52,7 +52,9 @@ export function checkRoom(
   const booked = listCommitments(store, room.email, range)
     .filter((each) => each.event.uid !== event.uid)
     .map((each) => spanOf(each.content.time));
+  const saved = store.findEvent(event.owner, event.uid);
   const conflict = listInstances(event, range)
+    .filter(({ recurrenceId: id }) => saved?.exceptions[id]?.status !== 'CANCELLED')
     .map((each) => spanOf(each.content.time))
     .find((wanted) => booked.some((taken) => overlaps(taken, wanted)));
   return { recipient, isValid: !conflict, conflict };

@@ -1,3 +1,5 @@
+import { NumericBoolean, QueryMimeItemsStorageTypes } from 'corvane-interface';
+import { colleagueEmail, sampleEmail } from 'corvane-testing/browser';
 import { renderFeature, renderMainWindow } from 'corvane-testing/feature';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -31,6 +33,29 @@ it("marks an invitation's conversation, responds from the mail and shows its eve
   await expect
     .element(page.getByRole('heading', { name: 'Declined: Planning for quay 4' }))
     .toBeVisible();
+});
+
+it('names the booked room of a meeting without another place, and passes it on with the date', async () => {
+  const { backend } = await renderMainWindow();
+  const day = { y: 2031, m: 3, d: 3, min: 0, sec: 0 };
+  const time = { start: { ...day, hr: 9 }, end: { ...day, hr: 10 }, allDay: false };
+  const itemData = {
+    ...{ folderId: '1', method: 'REQUEST', subject: 'Tide review' },
+    time: { ...time, timeZone: { id: 'UTC', offset: 0 } },
+    required: [{ email: sampleEmail }],
+    meetingRoom: [{ email: 'room.harbour@northmere.example', displayName: 'Harbour View' }],
+  };
+  await backend.requestAs(colleagueEmail, 'CalendarSaveCalendarEvent', {
+    ...{ storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar },
+    itemData: JSON.stringify(itemData),
+    parameters: JSON.stringify({ needNotify: NumericBoolean.True }),
+  });
+  await page.getByText('Invitation: Tide review').first().click();
+  await expect.element(page.getByText('Harbour View', { exact: true })).toBeVisible();
+  await button('Forward').last().click();
+  await expect
+    .element(page.getByRole('textbox', { name: 'Message body' }))
+    .toMatchTextContent(/Time: Monday, March 3, 2031 .*Location: Harbour View/s);
 });
 
 it('takes Enter for an answer unless it would destroy something', async () => {

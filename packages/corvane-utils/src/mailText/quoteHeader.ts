@@ -10,6 +10,8 @@ export interface QuoteHeaderInfo {
   /** Already formatted for display. */
   sendTime: string;
   subject?: string;
+  /** When and where the meeting of an invitation is, each with its label. */
+  meeting?: readonly string[];
 }
 
 /** Translated labels, each as it stands before its value, punctuation included. */
@@ -31,6 +33,7 @@ export function getHeaderInfoString(header: QuoteHeaderInfo, text: QuoteHeaderTe
     header.to.length > 0 && text.to + formatMailboxList(header.to),
     header.cc.length > 0 && text.cc + formatMailboxList(header.cc),
     text.subject + (header.subject || text.noSubject),
+    ...(header.meeting ?? []),
   ]);
 }
 

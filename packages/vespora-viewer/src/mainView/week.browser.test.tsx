@@ -163,6 +163,27 @@ it("shows and selects days and times of the host's zone in every view", async ()
   expect(today()).toEqual(['March 10, 2027']);
 });
 
+it('still shows today after a weekend, unless the user has gone elsewhere', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  await renderViewer({ root });
+  const dayOf = (mark: string) => () => all(`.mini-day.${mark}`).map((day) => day.ariaLabel);
+  function passTimeUntil(time: string) {
+    vi.setSystemTime(at(time));
+    vi.advanceTimersByTime(15_000);
+  }
+  await button('March 12, 2027').click();
+  passTimeUntil('03-11 08:00');
+  await expect.poll(dayOf('today')).toEqual(['March 11, 2027']);
+  expect(dayOf('selected')()).toEqual(['March 12, 2027']);
+  passTimeUntil('03-15 08:00');
+  await expect.poll(dayOf('selected')).toEqual(['March 15, 2027']);
+
+  await button('March 3, 2027').click();
+  passTimeUntil('03-16 08:00');
+  await expect.poll(dayOf('today')).toEqual(['March 16, 2027']);
+  expect(dayOf('selected')()).toEqual(['March 3, 2027']);
+});
+
 it('tells screen readers which events a line through the title calls off', async () => {
   await renderViewer({
     root,

@@ -47,7 +47,7 @@ export const getEventDescription = (event: EventInstance, time = getDatedTimeTex
 /** Has the whole title, and the dates of an event that lasts longer than the day it is shown on. */
 export function getEventTooltip(event: EventInstance, title: string): string {
   const time = isMultipleDayEvent(event) ? getDatedTimeText(event) : getFormatTimeByEvent(event);
-  return [title, time, event.location].filter(Boolean).join('\n');
+  return [title, time, event.location || event.extension?.roomName].filter(Boolean).join('\n');
 }
 
 export function getBtnTextBySelfStatus(status: EventResponseStatus) {

@@ -68,6 +68,13 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
       const sameDay = kitDate(day.format('YYYY-MM-DD')).toDate();
       if (+sameDay !== +selectedDate) change({ selectedDate: sameDay });
     },
+    /** Keeps showing today, when the calendar is left open over midnight or a weekend. */
+    followToday(previous: Date) {
+      const { selectedDate, viewMode } = current.current;
+      const isInView = (day: Date) => kitDate(day).isSame(selectedDate, getPeriod(viewMode));
+      const wasSelected = dates.eq(selectedDate, previous, 'day');
+      if (wasSelected || (isInView(previous) && !isInView(today))) change({ selectedDate: today });
+    },
     navigate(action: NavEnum) {
       const { selectedDate: date, viewMode } = current.current;
       const isSchedule = viewMode === CalendarViewMode.AGENDA && action !== NavEnum.TODAY;
@@ -83,6 +90,12 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
   useEffect(() => {
     if (props.viewMode) viewMethod.followViewMode(props.viewMode);
   }, [props.viewMode, viewMethod]);
+
+  const lastToday = useRef(today);
+  useEffect(() => {
+    if (today !== lastToday.current) viewMethod.followToday(lastToday.current);
+    lastToday.current = today;
+  }, [today, viewMethod]);
 
   return { viewData: { ...state, today, event$ }, viewMethod };
 }

@@ -46,8 +46,9 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const remove = useDeleteEventAction({ isMeeting, canDelete });
   const forward = useForwardEventAction({ canForward });
 
-  /** Deleting an invitation looks like declining it. */
   function getNote(kind: string) {
+    if (kind === 'cancel' && detail.isRecurrenceEvent) return t('calendar.confirm.cancel.past');
+    // Deleting an invitation looks like declining it.
     const isDeclined = detail.replyStatus === CalendarReplyEventActionType.Declined;
     const isExpected = canViewReplyStatus && !isDeclined;
     return kind === 'delete' && isExpected ? t('calendar.confirm.delete.invitation') : undefined;

@@ -67,6 +67,9 @@ export function useCalendarEventsToVesporaModelConverter() {
         color: getTagColor(event),
         // A colleague's events must not count as conflicts in the user's schedule.
         isShareFolder: folder?.isShared,
+        extension: {
+          roomName: event.meetingRooms.map(({ displayName }) => displayName).join(', '),
+        },
         title: getDisplayEventSubject(event, t),
         start: new Date(start),
         end: new Date(end),

@@ -1,5 +1,8 @@
+import { type MailCalendarData, toSafeTimeZone } from 'corvane-core-sdk';
 import { removePrefixList } from 'corvane-utils';
 import type { TFunction } from 'i18next';
+import { getEventTimeDescription } from '#web/modules/invitation/index.ts';
+import { rangeSeparator } from '#web/utils/strings.ts';
 
 export type LabelOptions = {
   t: TFunction;
@@ -22,6 +25,18 @@ function getQuoteLabels({ t, useEnglishPrefix, formatTime }: LabelOptions) {
     confidentialPlaceholder: t('confidentiality.mail.reply.mail.body'),
     removePrefixList,
     formatTime,
+    describeMeeting({ time, location }: MailCalendarData['event']) {
+      const { start, end, allDay: isAllDay } = time;
+      const eventTimeZone = toSafeTimeZone(time.timeZone);
+      const dates = { start, end, isAllDay, userTimeZone: eventTimeZone, eventTimeZone };
+      return [
+        t(`label.colon.time${variant}`) +
+          (isAllDay
+            ? getEventTimeDescription(dates, t)
+            : formatTime(start) + rangeSeparator() + formatTime(end)),
+        t(`label.colon.location${variant}`) + (location || t('calendar.location.none')),
+      ];
+    },
   };
 }
 

@@ -60,9 +60,21 @@ import {
 } from './eventBackup.ts';
 import { loadEventFromMail } from './eventFromMail.ts';
 import { isBackupSaved } from './isBackupSaved.ts';
-import { describeFile, describeStoredFile, mergeEventChanges } from './mergeEventChanges.ts';
+import {
+  describeFile,
+  describeStoredFile,
+  mergeEventChanges,
+  textOf,
+  timeFields,
+} from './mergeEventChanges.ts';
 import { type EventToSave, findNewEvent, type SaveEventError, saveEvent } from './saveEvent.ts';
-import { describeDays, findConflicts, isSameContent, isSaveThere } from './unconfirmedSave.ts';
+import {
+  describeDays,
+  findConflicts,
+  hasOnlyOwnChanges,
+  isSameContent,
+  isSaveThere,
+} from './unconfirmedSave.ts';
 
 interface SendEventOptions {
   body?: string;
@@ -420,7 +432,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     replaced: Partial<ComposeEventData> | undefined,
   ): Promise<
     EitherResult<
-      Pick<EventToSave, 'eventData' | 'isMeeting' | 'sequence' | 'isKnown'>,
+      Pick<EventToSave, 'eventData' | 'isMeeting' | 'sequence' | 'isKnown' | 'bookedRooms'>,
       SaveEventError
     >
   > {
@@ -441,7 +453,7 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       }
     }
     const target = this.#target;
-    const unsaved = { eventData: edited, isMeeting: invites, isKnown: false };
+    const unsaved = { eventData: edited, isMeeting: invites, isKnown: false, bookedRooms: [] };
     if (!target) return ok({ ...unsaved, sequence: noSequence });
     const id = target.eventId ?? target.primaryId;
     const detail = await fetchCalendarEventDetailByEventId(this.#deps, id);
@@ -452,9 +464,11 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     const saved = {
       isMeeting: invites || isMeeting(detail.value),
       sequence: detail.value.sequence,
-      isKnown: confirmed !== undefined && isSameContent(confirmed, this.#readForm()),
+      isKnown: confirmed
+        ? isSameContent(confirmed, this.#readForm())
+        : opened !== undefined && hasOnlyOwnChanges(opened, this.#readForm()),
     };
-    if (!opened) return ok({ ...saved, eventData: edited });
+    if (!opened) return ok({ ...unsaved, ...saved });
     // What the user has changed back since that save is a change as well.
     const { eventData: known } = confirmed ?? opened;
     const latest = { ...known, ...toEditedFields(detail.value, opened.userZone) };
@@ -467,7 +481,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
       const code = GlobalErrCode.CALENDAR_EVENT_ACTION_ERR;
       return err({ code, reason: 'The event was changed elsewhere as well.', conflicts });
     }
-    return ok({ ...saved, eventData: mergeEventChanges(versions) });
+    const eventData = mergeEventChanges(versions);
+    const keepsTime = textOf(eventData, timeFields) === textOf(latest, timeFields);
+    return ok({ ...saved, eventData, bookedRooms: keepsTime ? latest.meetingRooms : [] });
   }
 
   /**

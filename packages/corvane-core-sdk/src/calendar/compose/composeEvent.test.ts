@@ -13,6 +13,7 @@ import {
   zonedTime,
 } from 'corvane-testing/node';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { ComposeEventReactiveModel } from './ComposeEventReactiveModel.ts';
 import type { ComposeEventTime } from './composeEventData.ts';
 
 const subject = 'Tide review';
@@ -151,6 +152,38 @@ it('saves nothing while a room is taken, and never conflicts with its own bookin
   unwrap(await calendarSDK.cancelMeeting({ eventId }));
   unwrap(await composer.send());
   expect(await saved()).toMatchObject([{ meetingRooms: [{ partStat: 'ACCEPTED' }] }]);
+});
+
+it('writes to nobody about a change of only the own calendar and reminder', async () => {
+  const { calendarSDK, sent } = await setUp();
+  const eventId = await createTestEvent(calendarSDK, { subject, requiredParticipants: [jonas] });
+  async function save(change: (composer: ComposeEventReactiveModel) => void) {
+    const composer = await openEventComposer(calendarSDK, { editEvent: { eventId } });
+    change(composer);
+    unwrap(await composer.send());
+    return sent('CalendarSaveCalendarEvent').at(-1)?.parameters;
+  }
+  const change = await save((composer) => {
+    composer.setFolderId('vessels');
+    composer.setReminderConfig({ enable: true, miniutesBefore: 60 });
+  });
+  expect(change).toBe('{"needNotify":"0"}');
+  expect(await save((composer) => composer.setSubject('Low tide'))).toBe('{"needNotify":"1"}');
+});
+
+it('changes a series although somebody else has the room of an occurrence that was cancelled', async () => {
+  const { calendarSDK, composer } = await setUp();
+  const series = { subject: 'Drill', ...time, recurrenceRule, meetingRooms: [room] };
+  const primaryId = await createTestEvent(calendarSDK, series);
+  const { titled } = await openEventList(calendarSDK, '2031-03-03', '2031-03-04');
+  const [first] = await titled('Drill');
+  unwrap(await calendarSDK.cancelMeeting({ eventId: first?.id ?? '' }));
+  composer.setMeetingRooms([room]);
+  unwrap(await composer.send());
+
+  const edit = await openEventComposer(calendarSDK, { editEvent: { primaryId } });
+  edit.setSubject('Fire drill');
+  unwrap(await edit.send());
 });
 
 it('creates one online meeting however often it retries, and none once it is removed', async () => {

@@ -2,13 +2,21 @@ import { emailKey, uniqueByEmail } from 'corvane-spec';
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import type { ComposeEventData } from './composeEventData.ts';
 
+export const timeFields = [
+  'startTimestamp',
+  'endTimestamp',
+  'allDay',
+  'recurrenceRule',
+  'timeZone',
+] as const;
+
 /** Fields that only make sense together are taken together. */
 export const fieldGroups: readonly (readonly (keyof ComposeEventData)[])[] = [
   ['subject'],
   ['body'],
   ['location'],
   ['folderId'],
-  ['startTimestamp', 'endTimestamp', 'allDay', 'recurrenceRule', 'timeZone'],
+  timeFields,
   ['needNotify', 'alarmMinutesBeforeMeeting', 'storedReminders'],
   ['onlineMeeting'],
 ];

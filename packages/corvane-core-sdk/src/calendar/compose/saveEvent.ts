@@ -1,6 +1,7 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { CalendarEventMethod, onlineMeetingMetaKey, toNumericBoolean } from 'corvane-interface';
 import type { MeetingRoomCheckItem } from 'corvane-request-routes';
+import { emailKey } from 'corvane-spec';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { resendIfLost } from 'corvane-utils';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -14,7 +15,7 @@ import { fetchRpcEvent } from '../detail/fetchEvent.ts';
 import { queryCalendarEventsByDateRange } from '../list/queryEvents.ts';
 import type { CalendarEvent } from '../records.ts';
 import { convertSDKEventTimeToRPCEventTimeForCreate } from '../utils/eventTime.ts';
-import type { ComposeEventData } from './composeEventData.ts';
+import type { ComposeEventData, EventParticipant } from './composeEventData.ts';
 
 export type SaveEventError = BasicError & {
   /** The rooms that cannot be booked. Nothing has been saved. */
@@ -34,6 +35,8 @@ export interface EventToSave {
   /** The participants have been told of this change, by an earlier save whose response got lost. */
   isKnown: boolean;
   eventData: ComposeEventData;
+  /** The rooms that the saved event has at the same time. */
+  bookedRooms: readonly EventParticipant[];
   timeZone: SafeTimeZoneInfo;
   attachments: readonly AttachmentPayload[];
 }
@@ -48,7 +51,11 @@ async function checkMeetingRooms(
   deps: SdkDeps,
   event: EventToSave,
 ): Promise<EitherResult<undefined, SaveEventError>> {
-  const rooms = event.eventData.meetingRooms.map(({ email }) => email);
+  const booked = new Set(event.bookedRooms.map(({ email }) => emailKey(email)));
+  // Somebody else may have a booked room now, at the time of an occurrence that was cancelled.
+  const rooms = event.eventData.meetingRooms
+    .map(({ email }) => email)
+    .filter((email) => !booked.has(emailKey(email)));
   if (rooms.length === 0 || !event.isMeeting) return ok();
   const response = await deps.requestClient.request('CalendarCheckMeetingRooms', {
     ...(await getCalendarStore(deps)),

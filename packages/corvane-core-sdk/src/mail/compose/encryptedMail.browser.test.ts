@@ -15,6 +15,7 @@ const labels = {
   ...{ from: 'From', to: 'To', cc: 'Cc', sendTime: 'Sent', subject: 'Subject', noSubject: '' },
   ...{ forwardPrefix: 'Fwd: ', removePrefixList: [], confidentialPlaceholder: '' },
   formatTime: () => 'noon',
+  describeMeeting: () => [],
 };
 
 it('encrypts pictures that were uploaded or quoted before together with the text', async () => {

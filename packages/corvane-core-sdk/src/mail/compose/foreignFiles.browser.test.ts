@@ -17,6 +17,7 @@ const labels = {
   ...{ noSubject: '', replyPrefix: '', forwardPrefix: '', confidentialPlaceholder: '' },
   removePrefixList: [],
   formatTime: () => 'noon',
+  describeMeeting: () => [],
 };
 const store = { storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar };
 

@@ -1,5 +1,5 @@
 import type { IMailData } from 'corvane-request-routes';
-import { toHonestName } from 'corvane-spec';
+import { breakLongWords, toHonestName } from 'corvane-spec';
 import {
   convertCorvaneDateTimeToTimestamp,
   convertRawWsTimeZoneToSafeTzDstRule,
@@ -29,6 +29,7 @@ export type MailCalendarData = {
   event: {
     uid?: string;
     subject?: string;
+    /** The booked rooms if the organizer has named no other place. */
     location?: string;
     organizer?: EventParticipant;
     required: EventParticipant[];
@@ -90,7 +91,9 @@ export function convertReceiveMailEventDataToMailCalendarData(
   const meeting = calendar && receivedMeetingSchema.safeParse(calendar).data;
   if (!meeting) return undefined;
 
-  const { time } = meeting.event;
+  const { time, meetingRoom } = meeting.event;
+  const place = meeting.event.location || meetingRoom.map((room) => room.displayName).join(', ');
+  const location = breakLongWords(place);
   const { id: timeZoneId, offset, rawWsTimeZone } = time.timeZone;
   const rule = rawWsTimeZone && convertRawWsTimeZoneToSafeTzDstRule(rawWsTimeZone);
   const dstRule = rule?.isOk() ? rule.value : undefined;
@@ -99,5 +102,6 @@ export function convertReceiveMailEventDataToMailCalendarData(
   const start = convertCorvaneDateTimeToTimestamp({ ...zone, dateTime: time.start });
   const end = convertCorvaneDateTimeToTimestamp({ ...zone, dateTime: time.end });
   const timeZone = { timeZoneId, utcOffsetMinutes, dstRule };
-  return { ...meeting, event: { ...meeting.event, time: { ...time, start, end, timeZone } } };
+  const shownTime = { ...time, start, end, timeZone };
+  return { ...meeting, event: { ...meeting.event, location, time: shownTime } };
 }

@@ -27,6 +27,7 @@ const labels = {
   ...{ replyPrefix: 'Re: ', forwardPrefix: 'Fwd: ', confidentialPlaceholder: '[confidential]' },
   removePrefixList,
   formatTime: () => 'noon',
+  describeMeeting: () => [],
 };
 
 /** Has Jonas send Clara a mail with an attachment and an inline image. */

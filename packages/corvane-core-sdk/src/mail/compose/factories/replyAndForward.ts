@@ -4,7 +4,7 @@ import { type Person, toPeople, toPerson } from 'corvane-spec';
 import { type QuoteHeaderText, removeOneExistingPrefixFromSubject } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
-import type { MailDetail } from '../../mailDetail/index.ts';
+import type { MailCalendarData, MailDetail } from '../../mailDetail/index.ts';
 import type { IMailData } from '../../records.ts';
 import { getComposeAttachmentsOfMail } from '../attachments/storedAttachments.ts';
 import { type BodyText, getMailBodyWithQuotes } from '../body/defaultBody.ts';
@@ -30,6 +30,8 @@ interface QuoteLabels extends QuoteHeaderText {
   confidentialPlaceholder: string;
   removePrefixList: readonly string[];
   formatTime(timestamp: number): string;
+  /** When and where the meeting of an invitation is, each on a line of its own. */
+  describeMeeting(event: MailCalendarData['event']): string[];
 }
 
 export interface ReplyLabels extends QuoteLabels {
@@ -171,7 +173,7 @@ function prefixSubject(prefix: string, mail: IMailData, labels: QuoteLabels): st
 
 async function quoteMail(
   deps: SdkDeps,
-  mail: IMailData,
+  mail: IMailData & Pick<MailDetail, 'calendar'>,
   labels: QuoteLabels,
   opening: { signature?: BodyText; initialBody?: BodyText },
 ): Promise<string> {
@@ -186,6 +188,7 @@ async function quoteMail(
     cc: toPeople(mail.cc),
     sendTime: labels.formatTime(mail.timestamp),
     subject: mail.subject,
+    meeting: mail.calendar && labels.describeMeeting(mail.calendar.event),
   };
   const font = await deps.getUserSettingField('editorFont');
   const data = { ...opening, quotedMailBody, quotedHeaderInfo };
