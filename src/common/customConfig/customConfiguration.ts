@@ -11,7 +11,7 @@ export interface CustomConfiguration {
   /** Names the folder of the user's data. Editions with different names run side by side. */
   profileName: string;
   /** Key of the application's name among the main process's texts. */
-  appNameLanguageKey: string;
+  appNameLanguageKey: 'app.desktop.standard.appname';
   /** Whether mail can be end-to-end encrypted, which needs a `securityMiddleware` too. */
   isMailCryptoSupported: boolean;
   /** The library behind encrypted mail. "development" proves the client's side only. */

@@ -6,7 +6,7 @@ import {
   isServiceUnreachable,
 } from 'corvane-err-utils';
 import type { TFunction } from 'i18next';
-import { getOlymInitErrorI18nKey, LoginErrorI18nKeys } from '#common/pageParams/index.ts';
+import { getOlymInitErrorI18nKey, LoginErrorI18nKeys } from './loginErrorI18nKeys.ts';
 
 const findTextKey = (code: string) => getOlymInitErrorI18nKey(code) ?? LoginErrorI18nKeys[code];
 

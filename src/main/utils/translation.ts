@@ -17,6 +17,15 @@ import zh_CN from '../../translations/zh_CN.json' with { type: 'json' };
 import zh_HK from '../../translations/zh_HK.json' with { type: 'json' };
 import zh_TW from '../../translations/zh_TW.json' with { type: 'json' };
 
+// So the type checker finds every key that the English catalogue lacks.
+declare module 'i18next' {
+  interface CustomTypeOptions {
+    keySeparator: false;
+    nsSeparator: false;
+    resources: { translation: typeof en };
+  }
+}
+
 /** The main process's texts by locale key. */
 export const fullLanguageResource: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   en,

@@ -1,5 +1,5 @@
 import { encode } from 'html-entities';
-import type { TFunction } from 'i18next';
+import type { ParseKeys, TFunction } from 'i18next';
 
 const specialParamHeader = 'x-tervix-special-mail-param';
 
@@ -9,7 +9,7 @@ const link = (id: string, label: string, attributes = '') =>
   `<a id="${id}" href="#"${attributes}>${label}</a>`;
 
 const share =
-  (textKey: string, linkId: string, idParameter: string): Renderer =>
+  (textKey: ParseKeys, linkId: string, idParameter: string): Renderer =>
   (parameter, t) => {
     const owner = parameter('owner');
     const attributes = ` _owner="${owner}" _id="${parameter(idParameter)}"`;

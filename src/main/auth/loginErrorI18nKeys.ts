@@ -1,7 +1,10 @@
 import { GlobalErrCode } from 'corvane-err-utils';
+import type { ParseKeys } from 'i18next';
+
+type TextKeys = Readonly<Record<string, ParseKeys>>;
 
 /** The text that explains why a login failed, by error code. */
-export const LoginErrorI18nKeys: Readonly<Record<string, string>> = {
+export const LoginErrorI18nKeys: TextKeys = {
   [GlobalErrCode.AUTH_REFRESH_ACCESS_TOKEN_TOKEN_IS_EMPTY]: 'desktop.login.refreshtoken.empty',
   [GlobalErrCode.AUTH_GET_LASTEST_LOGIN_USER_ERROR]:
     'desktop.login.get.lastest.login.userinfo.error',
@@ -25,3 +28,18 @@ export const LoginErrorI18nKeys: Readonly<Record<string, string>> = {
   [GlobalErrCode.LOGIN_INIT_GET_REFRESH_TOKEN_FAILED]:
     'desktop.login.get.refreshtoken.from.localstorage.failed',
 };
+
+const engineKey = 'desktop.login.olym.engine';
+
+/** What can keep the encryption of an account's mail from starting. */
+const olymInitErrorI18nKeys: TextKeys = {
+  [GlobalErrCode.LOGIN_OLYM_SERVER_URL_IS_EMPTY]: 'desktop.login.olym.serverUrl',
+  [GlobalErrCode.CRYPTO_CREATE_ENGINE_ERROR]: engineKey,
+  [GlobalErrCode.DESKTOP_GET_UID_ERROR]: engineKey,
+  [GlobalErrCode.DESKTOP_GET_DEVICE_ID_ERROR]: engineKey,
+  [GlobalErrCode.CRYPTO_INIT_GET_OTP_SECRET_ERROR]: 'desktop.login.olym.password',
+  [GlobalErrCode.CRYPTO_INIT_GENERATE_TOTP_ERROR]: 'desktop.login.olym.password',
+};
+
+/** The text for such a failure; undefined for any other. */
+export const getOlymInitErrorI18nKey = (code: string) => olymInitErrorI18nKeys[code];
