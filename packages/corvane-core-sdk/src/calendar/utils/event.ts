@@ -11,9 +11,11 @@ export const rpcStatusMap = {
   [RpcCalendarEventStatus.Cancelled]: CalendarEventStatus.Cancelled,
 } as const;
 
-export function resolveCalendarEventReminder(alarmList: unknown): CalendarEventReminder {
-  if (!Array.isArray(alarmList)) return { state: 'unknown' };
-  const first: { duration: number } | undefined = alarmList[0];
+export function resolveCalendarEventReminder(
+  alarmList: RpcCalendarEvent['alarmList'],
+): CalendarEventReminder {
+  if (!alarmList) return { state: 'unknown' };
+  const [first] = alarmList;
   if (!first) return { state: 'disabled' };
   return { state: 'enabled', minutesBeforeStart: Math.floor((0 - first.duration) / 60_000) };
 }

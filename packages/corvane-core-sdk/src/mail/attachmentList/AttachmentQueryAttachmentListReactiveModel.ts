@@ -2,7 +2,7 @@ import type { Aggregation, FoundAttachment, SearchPage } from 'corvane-request-r
 import { PagedListReactiveModel, type PagedListValue } from '../../base/PagedListReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import type { ListLoadState } from '../mailList/core/ListModel.ts';
-import { readGatewayRows, withIds } from '../mailList/core/readRows.ts';
+import { readGatewayRows } from '../mailList/core/readRows.ts';
 import { endCursor, nameUnavailableIndex } from '../mailList/gateway/searchMails.ts';
 import {
   type AttachmentFilterData,
@@ -46,11 +46,11 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
           return nameUnavailableIndex(
             readGatewayRows(requestKey, response, ({ attachments }) => attachments),
           ).applyOnOk(({ rows, nextCursor, total, aggregations }) => ({
-            entries: withIds(rows, 'attachmentId', 'objectId'),
+            entries: rows,
             total,
             nextCursor,
             hasMore: Boolean(nextCursor) && nextCursor !== endCursor,
-            ...(Array.isArray(aggregations) && { aggregations }),
+            ...(aggregations && { aggregations }),
           }));
         },
       },

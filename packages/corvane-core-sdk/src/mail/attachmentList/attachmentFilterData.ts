@@ -35,9 +35,9 @@ export async function fetchDisplayNamesByEmails(
 }
 
 function readBuckets(aggregations: readonly Aggregation[], field: string) {
-  const buckets = aggregations.find((one) => one?.field === field)?.buckets;
-  if (!Array.isArray(buckets) || buckets.length === 0) return undefined;
+  const buckets = aggregations.find((one) => one.field === field)?.buckets;
+  if (!buckets?.length) return undefined;
   return buckets.flatMap((bucket) =>
-    bucket?.key ? [{ key: bucket.key, label: bucket.label?.trim(), count: bucket.count ?? 0 }] : [],
+    bucket.key ? [{ key: bucket.key, label: bucket.label?.trim(), count: bucket.count ?? 0 }] : [],
   );
 }

@@ -2,7 +2,6 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { MailItemType, RpcMailOperation, toNumericBoolean } from 'corvane-interface';
 import type { MailRecounts } from 'corvane-request-routes';
 import { resendAndCount } from 'corvane-utils';
-import * as z from 'zod/mini';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
 import { withoutValue } from '../../base/withoutValue.ts';
 import { mailNotFoundCode } from '../constants/index.ts';
@@ -17,13 +16,6 @@ export interface OperateMailParams {
   addtionalArgument?: string;
 }
 
-const counts = z.optional(
-  z.array(z.object({ id: z.string(), total: z.number(), unread: z.number() })),
-);
-const recountedSchema = z.object({
-  extend: z.object({ mailNav: z.object({ folders: counts, tags: counts }) }),
-});
-
 const keepingOperations: readonly RpcMailOperation[] = [
   RpcMailOperation.MarkRead,
   RpcMailOperation.MarkUnread,
@@ -36,7 +28,7 @@ const isGone = (result: EitherResult<unknown>) =>
 /** A few conversations can have many mails. */
 const mailsPerRequest = 100;
 
-/** Resolves to the new counts. Unreadable ones are dropped: the operation itself succeeded. */
+/** Resolves to the new counts. */
 export async function requestMailOperation(
   deps: SdkDeps,
   params: OperateMailParams,
@@ -61,7 +53,7 @@ export async function requestMailOperation(
       op,
       ...(addtionalArgument !== undefined && { argument: addtionalArgument }),
     });
-    return response.applyOnOk((value) => dropOlderCounts(readCounts(value)));
+    return response.applyOnOk((value) => dropOlderCounts(value.extend?.mailNav));
   }
   // Marks are sent again by the request client. A conversation may have got a mail meanwhile, which
   // would go along unseen.
@@ -78,9 +70,6 @@ export async function requestMailOperation(
   if (failed) return failed;
   return singles.findLast((one) => one.isOk()) ?? (isRepeated ? ok(undefined) : result);
 }
-
-const readCounts = (response: unknown): MailRecounts | undefined =>
-  recountedSchema.safeParse(response).data?.extend.mailNav;
 
 export async function operateMail(
   deps: SdkDeps,

@@ -8,14 +8,13 @@ export async function queryMailAuditList(
   deps: SdkDeps,
   { status, offset, length }: { status: MailAuditStatus; offset: number; length: number },
 ) {
-  const response = await deps.requestClient.request('MailQueryAuditMailList', {
+  return deps.requestClient.request('MailQueryAuditMailList', {
     storageOwner: await deps.getUserSettingField('email'),
     storageType: QueryMimeItemsStorageTypes.MailAudit,
     query: JSON.stringify({ status }),
     offset,
     length,
   });
-  return response;
 }
 
 /** Whether the user reviews held mail. The service tells it only by what it has held for them. */

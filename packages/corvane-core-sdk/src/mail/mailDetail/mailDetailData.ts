@@ -1,4 +1,3 @@
-import * as z from 'zod/mini';
 import type { BaseDeps } from '../../base/baseDeps.ts';
 import type { ExternalAttachment } from '../compose/attachments/mailAttachment.ts';
 import type { AttachmentEntry, IMailData } from '../records.ts';
@@ -19,15 +18,6 @@ export interface MailDetail extends IMailData {
   serviceCalendar?: IMailData['calendar'];
 }
 
-/** The least that a mail needs to be shown. */
-export const mailDataSchema = z.object({
-  mailId: z.string(),
-  from: z.object({}),
-  body: z.nullish(z.string()),
-  tagList: z.nullish(z.array(z.string())),
-  attachList: z.nullish(z.array(z.object({}))),
-});
-
 export function convertRPCMailDataToMailDetailData(
   {
     extractExternalAttachmentsFromMailBody,
@@ -39,8 +29,6 @@ export function convertRPCMailDataToMailDetailData(
   return {
     ...data,
     body: extracted?.mailBody ?? data.body,
-    tagList: data.tagList ?? [],
-    clientExtraInfo: data.clientExtraInfo ?? {},
     attachList: data.attachList ?? [],
     externalAttachments: extracted?.attachments ?? [],
     calendar: convertReceiveMailEventDataToMailCalendarData(data.calendar),

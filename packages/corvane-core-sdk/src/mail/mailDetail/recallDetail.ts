@@ -24,16 +24,7 @@ export const MailRecallStatusToLocalStatusMap: Readonly<
   [MailRecallStatus.NONE]: undefined,
 };
 
-const mailRecallFailedRcpSchema = z.array(
-  z.object({
-    avatarAddr: z.optional(z.string()),
-    displayEmail: z.string(),
-    displayName: z.string(),
-    email: z.string(),
-  }),
-);
 const mailRecallFailedEmailItemSchema = z.array(z.tuple([z.string(), z.number()]));
-const isValidMailRecallFailedRcp = zTypeGuard(mailRecallFailedRcpSchema);
 const isValidMailRecallFailedEmailListItem = zTypeGuard(mailRecallFailedEmailItemSchema);
 
 export function toRecallDetail(task: ServerTask): RecallDetail {
@@ -45,14 +36,13 @@ export function toRecallDetail(task: ServerTask): RecallDetail {
   const reasons = new Map(
     isValidMailRecallFailedEmailListItem(failedEmailList) ? failedEmailList : [],
   );
-  const recipients = isValidMailRecallFailedRcp(failedRcpList) ? failedRcpList : [];
   return {
     isRunning: !isServerTaskFinished(task),
     status:
       task.status === AsyncTaskStatus.Failed
         ? 'Failed'
         : MailRecallStatusToLocalStatusMap[recallStatus],
-    failedItem: recipients.map(({ displayName, email, avatarAddr }) => ({
+    failedItem: failedRcpList.map(({ displayName, email, avatarAddr }) => ({
       displayName,
       email,
       avatarAddr,

@@ -85,12 +85,11 @@ export async function acceptContactFolderShare(
       ),
     async save(found) {
       if (found) return ok({ data: found });
-      const response = await deps.requestClient.request(key, {
+      return deps.requestClient.request(key, {
         ...storage,
         funcName: 'contactAddTag',
         parameters: JSON.stringify({ name: '', storageDesc, storageTagId }),
       });
-      return response;
     },
   });
   if (accepted.isErr()) return accepted;

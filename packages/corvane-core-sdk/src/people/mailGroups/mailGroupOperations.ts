@@ -139,8 +139,7 @@ export async function auditMailGroupMember(
   const decided = await confirmIfLost(
     async () => {
       const decision = { isExit: toNumericBoolean(isExit), isAccept: toNumericBoolean(approve) };
-      const response = await deps.requestClient.request(key, { address, account, ...decision });
-      return response;
+      return deps.requestClient.request(key, { address, account, ...decision });
     },
     async () => {
       const group = await getMailGroupInfo(deps, address);

@@ -60,6 +60,5 @@ export async function getContactSMIMEPublicKeys(
 }
 
 export async function getSuggestionMeetingRoom({ requestClient }: Deps) {
-  const response = await requestClient.request('DirectoryGetSuggestedMeetingRooms', {});
-  return response;
+  return requestClient.request('DirectoryGetSuggestedMeetingRooms', {});
 }

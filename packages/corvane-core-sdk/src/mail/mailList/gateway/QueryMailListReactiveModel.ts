@@ -6,7 +6,6 @@ import type { MailFolderIdUpdatePayload } from '../../../events/index.ts';
 import type { MailMessage } from '../../records.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
 import { type ListLoadState, ListModel } from '../core/ListModel.ts';
-import { withIds } from '../core/readRows.ts';
 import { reuseUnchangedRows } from '../core/reuseUnchangedRows.ts';
 import { getMailId } from '../mails/MailListSource.ts';
 import { pagesContainIds } from '../pages/pageProcessors.ts';
@@ -137,7 +136,7 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
     const { pageSize: size, sortProperties } = this.#params;
     const request = { $select, query: this.#queryString, cursor, size, sortProperties };
     return nameUnavailableIndex(await searchMails(this.#deps, request)).applyOnOk(
-      ({ rows, nextCursor, total }) => ({ mailList: withIds(rows, 'mailId'), nextCursor, total }),
+      ({ rows, nextCursor, total }) => ({ mailList: rows, nextCursor, total }),
     );
   }
 

@@ -2,7 +2,7 @@ import type { EitherResult } from 'corvane-err-utils';
 import type { CursorResponse, FolderPage } from 'corvane-request-routes';
 import type { MailMessage, SessionListItem } from '../../records.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
-import { readGatewayRows, withIds } from '../core/readRows.ts';
+import { readGatewayRows } from '../core/readRows.ts';
 import { transformConversationToSession } from './transformConversationToSession.ts';
 
 const maxPageSize = 100;
@@ -25,7 +25,7 @@ export async function listFolderMessages(
   const result = await requestClient.request(key, toRequest(params));
   return readGatewayRows(key, result, ({ messages }) => messages).applyOnOk((page) => ({
     ...toPosition(page),
-    messages: withIds(page.rows, 'mailId'),
+    messages: page.rows,
   }));
 }
 

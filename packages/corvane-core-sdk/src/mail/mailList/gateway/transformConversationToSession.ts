@@ -9,17 +9,15 @@ export function convertFlagToStatus(flag: string | undefined): MailReplyForwardS
 
 /** Converts the gateway's conversation to the row that conversation views render. */
 export function transformConversationToSession(conversation: ConversationItem): SessionListItem {
-  const { senders, tags } = conversation;
-  const from = Array.isArray(senders)
-    ? senders.map((sender) => personToProfile(toPerson(sender ?? {})))
-    : [];
+  const { senders = [], tags = [] } = conversation;
+  const from = senders.map((sender) => personToProfile(toPerson(sender)));
   return {
     id: conversation.id ?? '',
     subject: conversation.subject ?? '',
     summary: conversation.summary ?? '',
     timestamp: Date.parse(conversation.lastModifiedDateTime ?? '') || 0,
     totalCount: conversation.messageCount ?? 0,
-    tagList: Array.isArray(tags) ? tags : [],
+    tagList: tags,
     from,
     read: conversation.isRead ?? false,
     highPriority: conversation.priority === 'PRY_HIGH',

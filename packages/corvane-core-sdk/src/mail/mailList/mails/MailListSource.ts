@@ -10,7 +10,7 @@ import type {
   PageRead,
   SourcePage,
 } from '../core/OffsetSource.ts';
-import { checkOffsetPage, withIds } from '../core/readRows.ts';
+import { endAtEmptyPage } from '../core/readRows.ts';
 import {
   encodeMailListQueryParams,
   getMailListAddressTerms,
@@ -28,8 +28,6 @@ export interface MailListExtra {
 }
 
 export const getMailId = ({ mailId }: { mailId: string }) => mailId;
-
-const unknownSender = { email: '', name: '', displayEmail: '', displayName: '' };
 
 /** Requests the pages of one mail list, and keeps all pages of a search on one search source. */
 export class MailListSource implements OffsetSource<MailListItem, MailListExtra> {
@@ -67,10 +65,9 @@ export class MailListSource implements OffsetSource<MailListItem, MailListExtra>
       ...(pin && { mailSearchSource: pin.source }),
       ...(read.waitForComplete && { waitForComplete: true }),
     });
-    const result = checkOffsetPage('MailQueryMailList', response);
-    if (result.isErr()) return result;
+    if (response.isErr()) return response;
 
-    const { displayQueryTime, mailSearchResultMeta, searchResultFilter, ...page } = result.value;
+    const { displayQueryTime, mailSearchResultMeta, searchResultFilter, ...page } = response.value;
     if (!read.isExpired?.()) {
       if (pin && mailSearchResultMeta?.source !== pin.source) {
         return err({ code: 'mail_search_source_changed', reason: 'Search page source changed' });
@@ -78,8 +75,7 @@ export class MailListSource implements OffsetSource<MailListItem, MailListExtra>
       this.#pinnedMailSearchResultMeta = mailSearchResultMeta;
     }
     return ok({
-      ...page,
-      dataList: withIds(page.dataList, 'mailId').map(fillMissingFields),
+      ...endAtEmptyPage(page),
       extra: {
         displayQueryTime,
         mailSearchResultMeta,
@@ -96,16 +92,4 @@ export function getMailListOptions(
   pageSize: number,
 ): OffsetListOptions<MailListItem, MailListExtra> {
   return { source, pageSize, initialExtra: {}, reportsNewMail: folderId !== SystemFolderIds.draft };
-}
-
-function fillMissingFields(mail: MailListItem): MailListItem {
-  return {
-    ...mail,
-    id: mail.id ?? mail.mailId,
-    subject: mail.subject ?? '',
-    summary: mail.summary ?? '',
-    from: mail.from ?? unknownSender,
-    tagList: Array.isArray(mail.tagList) ? mail.tagList : [],
-    clientExtraInfo: mail.clientExtraInfo ?? {},
-  };
 }

@@ -15,6 +15,5 @@ export function transformSearchResultFilterToData({
 }
 
 function toBooleanBuckets(buckets: FilterBucket<NumericBoolean>[] | undefined) {
-  if (!Array.isArray(buckets)) return undefined;
-  return buckets.map(({ count, value }) => ({ count, value: value === NumericBoolean.True }));
+  return buckets?.map(({ count, value }) => ({ count, value: value === NumericBoolean.True }));
 }

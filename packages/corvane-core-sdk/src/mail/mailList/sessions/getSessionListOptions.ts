@@ -2,7 +2,7 @@ import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import type { SessionListItem } from '../../records.ts';
 import type { ListDeps } from '../core/HoldableModel.ts';
 import type { OffsetListOptions, PageRead } from '../core/OffsetSource.ts';
-import { checkOffsetPage, withIds } from '../core/readRows.ts';
+import { endAtEmptyPage } from '../core/readRows.ts';
 import { encodeSessionListQueryParams, type MailListQueryParams } from '../query/index.ts';
 import { getSessionId } from './sessionProcessors.ts';
 
@@ -24,11 +24,7 @@ export function getSessionListOptions(
       length: size,
       ...(waitForComplete && { waitForComplete }),
     });
-    return checkOffsetPage('MailQuerySessionList', response).applyOnOk((page) => ({
-      ...page,
-      dataList: withIds(page.dataList, 'id').map(fillMissingFields),
-      extra: {},
-    }));
+    return response.applyOnOk((page) => ({ ...endAtEmptyPage(page), extra: {} }));
   }
 
   return {
@@ -36,17 +32,5 @@ export function getSessionListOptions(
     pageSize,
     initialExtra: {},
     reportsNewMail: true,
-  };
-}
-
-function fillMissingFields(session: SessionListItem): SessionListItem {
-  return {
-    ...session,
-    subject: session.subject ?? '',
-    summary: session.summary ?? '',
-    read: session.read ?? false,
-    from: Array.isArray(session.from) ? session.from : [],
-    tagList: Array.isArray(session.tagList) ? session.tagList : [],
-    clientExtraInfo: session.clientExtraInfo ?? {},
   };
 }
