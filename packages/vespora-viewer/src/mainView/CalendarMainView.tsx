@@ -1,5 +1,5 @@
 import { keyframes, styled } from 'styled-components';
-import { EventCard } from '../card/EventCard.tsx';
+import { DefaultEventCard } from '../card/DefaultEventCard.tsx';
 import { CalendarCore } from '../core/CalendarCore.tsx';
 import { t } from '../i18n/kitI18n.ts';
 import type { EventInstance } from '../model/types.ts';
@@ -61,7 +61,7 @@ function ZonedMainView(props: CalendarMainViewProps) {
   function renderCard(eventInstance: EventInstance) {
     const cardProps = { eventInstance, onClose: () => closeCard(eventInstance) };
     if (props.eventCardRender) return props.eventCardRender(cardProps);
-    return <EventCard {...props} {...cardProps} myOpenId={myOpenId} />;
+    return <DefaultEventCard {...props} {...cardProps} myOpenId={myOpenId} />;
   }
 
   return (

@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { EventCardActions } from '../card/useEventCardModel.ts';
+import type { EventCardActions } from '../card/useDefaultEventCardModel.ts';
 import type { GridCallbacks, GridSlots } from '../core/coreProps.ts';
 import { findOccurrence } from '../model/findOccurrence.ts';
 import type { EventInstance, SlotSelection } from '../model/types.ts';

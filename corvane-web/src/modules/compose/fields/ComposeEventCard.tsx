@@ -26,28 +26,6 @@ const Card = styled.div`
   }
 `;
 
-export function EventCard({
-  subject,
-  time,
-  location,
-}: Record<'subject' | 'time' | 'location', string>) {
-  const { t } = useTranslation();
-  return (
-    <Card role="group" aria-label={t('misctext.event')}>
-      <div>
-        <CalendarIcon size={16} /> {t('misctext.event')}
-      </div>
-      <strong>{subject}</strong>
-      <div>
-        <CalendarTimeIcon size={16} /> {time}
-      </div>
-      <div>
-        <PinIcon size={16} /> {location}
-      </div>
-    </Card>
-  );
-}
-
 /** The meeting that the mail forwards or replies to, if any. */
 export function ComposeEventCard({ composer }: { composer: Composer }) {
   const { calendar } = useComposerValue(composer).mailData;
@@ -63,14 +41,19 @@ export function ComposeEventCard({ composer }: { composer: Composer }) {
   const { start, end, allDay: isAllDay, recurrenceRule } = event.time;
   const { timeZoneId: timeZone, ...zoneRules } = event.time.timeZone;
   const eventTimeZone = { timeZone, ...zoneRules };
+  const time = { start, end, isAllDay, recurrenceRule, userTimeZone, eventTimeZone };
   return (
-    <EventCard
-      subject={subject}
-      time={getEventTimeDescription(
-        { start, end, isAllDay, recurrenceRule, userTimeZone, eventTimeZone },
-        t,
-      )}
-      location={event.location || t('calendar.location.none')}
-    />
+    <Card role="group" aria-label={t('misctext.event')}>
+      <div>
+        <CalendarIcon size={16} /> {t('misctext.event')}
+      </div>
+      <strong>{subject}</strong>
+      <div>
+        <CalendarTimeIcon size={16} /> {getEventTimeDescription(time, t)}
+      </div>
+      <div>
+        <PinIcon size={16} /> {event.location || t('calendar.location.none')}
+      </div>
+    </Card>
   );
 }

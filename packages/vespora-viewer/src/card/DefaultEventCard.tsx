@@ -9,7 +9,10 @@ import { isLineThroughEvent } from '../model/eventStatus.ts';
 import { getDatedTimeText, getSourceString } from '../model/eventTexts.ts';
 import { type CellData, EventContentCell } from './EventContentCell.tsx';
 import { SubMenuWithIcon, TooltipIcon } from './headerControls.tsx';
-import { type EventCardProps, useEventCardModel } from './useEventCardModel.ts';
+import {
+  type DefaultEventCardProps,
+  useDefaultEventCardModel,
+} from './useDefaultEventCardModel.ts';
 
 const Card = styled.div`
   display: grid;
@@ -68,9 +71,9 @@ function ContentRow({ iconName, ...cell }: Partial<CellData> & { iconName?: Icon
   );
 }
 
-/** The card for hosts that render none of their own. */
-export function EventCard(props: EventCardProps) {
-  const { viewData } = useEventCardModel({ props });
+/** For hosts without an `eventCardRender`. The client has one: `modules/calendar/event/EventCard.tsx`. */
+export function DefaultEventCard(props: DefaultEventCardProps) {
+  const { viewData } = useDefaultEventCardModel({ props });
   const { event, navModel, meetingRoom, footerButtons } = viewData;
   const isHidden =
     event.privilege === PrivilegeEnum.NO_PERMISSION || needsUpgradeTip(event, navModel);

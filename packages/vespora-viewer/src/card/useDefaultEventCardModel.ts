@@ -20,7 +20,7 @@ export interface EventCardActions {
   onShareEvent?(event: EventInstance, shareType: CalendarShareTypeEnum): void;
 }
 
-export interface EventCardProps extends EventCardActions {
+export interface DefaultEventCardProps extends EventCardActions {
   eventInstance: EventInstance;
   myOpenId: string;
   onClose(): void;
@@ -49,7 +49,7 @@ function canRespond(event: EventInstance, myOpenId: string): boolean {
   );
 }
 
-export function useEventCardModel({ props }: { props: EventCardProps }) {
+export function useDefaultEventCardModel({ props }: { props: DefaultEventCardProps }) {
   const { myOpenId, onClose, onEditEvent, onShareEvent } = props;
   const { injectApi, appHooks, calendarHook } = useSharedModels();
   const { events } = injectApi;
