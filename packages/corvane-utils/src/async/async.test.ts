@@ -45,6 +45,15 @@ it('waits longer than the runtime’s own timers can', () => {
   expect(callback).toHaveBeenCalledTimes(1);
 });
 
+it('ends a wait within a minute after the computer has slept through it', () => {
+  vi.useFakeTimers();
+  const callback = vi.fn();
+  startTimer(callback, 15 * 60_000);
+  vi.setSystemTime(Date.now() + 3 * 24 * 3600_000);
+  vi.advanceTimersByTime(60_000);
+  expect(callback).toHaveBeenCalledTimes(1);
+});
+
 it('shares a call under way and nothing more', async () => {
   const asyncFn = vi.fn(async () => asyncFn.mock.calls.length);
   const read = debounceAsyncCall({ asyncFn });

@@ -1,13 +1,18 @@
-/** The longest wait of the runtime's own timers; a longer one would end at once. */
-const longestWaitMs = 2 ** 31 - 1;
+/** Timers stand still while the computer sleeps. So a longer wait looks at the clock in between. */
+const longestPartMs = 60_000;
 
 /** Calls back once after a wait of any length; the response cancels it. */
 export function startTimer(callback: () => void, waitMs: number): () => void {
   let timer: ReturnType<typeof setTimeout>;
-  const wait = (restMs: number) => {
-    const partMs = Math.min(restMs, longestWaitMs);
-    timer = setTimeout(() => (restMs > partMs ? wait(restMs - partMs) : callback()), partMs);
-  };
+  function wait(restMs: number) {
+    const startedAt = Date.now();
+    const partMs = Math.min(restMs, longestPartMs);
+    timer = setTimeout(() => {
+      const leftMs = restMs - Math.max(partMs, Date.now() - startedAt);
+      if (leftMs > 0) wait(leftMs);
+      else callback();
+    }, partMs);
+  }
   wait(waitMs);
   return () => clearTimeout(timer);
 }

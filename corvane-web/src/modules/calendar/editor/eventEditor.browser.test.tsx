@@ -588,7 +588,10 @@ it('makes an event weekly, and changes nothing when the series is confirmed agai
   await button('Thu').click();
   await page.getByRole('spinbutton', { name: 'Number of occurrences' }).fill('4');
   await expect.element(dialog('Repeat').getByText(/from Mar 4, 2031 until Mar 13/)).toBeVisible();
-  await textbox('Last day').fill('2031-04-12');
+  const lastDay = textbox('Last day');
+  await lastDay.fill((lastDay.element() as HTMLInputElement).value);
+  await expect.element(dialog('Repeat').getByRole('radio', { name: /^On/ })).toBeChecked();
+  await lastDay.fill('2031-04-12');
   await userEvent.keyboard('{Enter}');
   expect(await findAccessibilityFaults(dialog('Repeat').element())).toEqual([]);
   await button('OK').click();

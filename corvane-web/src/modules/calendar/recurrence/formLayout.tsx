@@ -69,7 +69,7 @@ export function Sentence(props: { text: string; controls?: Controls; htmlFor?: s
   });
 }
 
-/** One alternative with its own fields. Changing a field should select it, too. */
+/** One alternative with its own fields. Typing in one selects it; so should choosing a value. */
 export function Alternative(props: {
   group: string;
   sentence: string;
@@ -87,7 +87,7 @@ export function Alternative(props: {
         checked={props.isChosen}
         onChange={props.onChoose}
       />
-      <Words id={`${id}sentence`}>
+      <Words id={`${id}sentence`} onInput={props.onChoose}>
         <Sentence text={props.sentence} controls={props.controls} htmlFor={id} />
       </Words>
     </Line>
