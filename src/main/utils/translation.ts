@@ -27,7 +27,7 @@ declare module 'i18next' {
 }
 
 /** The main process's texts by locale key. */
-export const fullLanguageResource: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+const fullLanguageResource: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   en,
   zh_CN,
   zh_TW,
