@@ -231,6 +231,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
               role="textbox"
               aria-multiline
               aria-label={props.label ?? t('editor.rooster.body')}
+              aria-description={t('editor.rooster.body.keys')}
               aria-placeholder={props.placeholder}
               data-painting={view.isPainting}
               hidden={isSourceMode}

@@ -166,6 +166,7 @@ export function PureEditor(props: PureEditorProps) {
       getProps: () => latest.current.props,
       quote: plugins.quote,
       label: initial.label ?? translate('editor.rooster.body'),
+      keysHint: translate('editor.rooster.body.keys'),
       language,
       plugins: [
         plugins.mentions.plugin,

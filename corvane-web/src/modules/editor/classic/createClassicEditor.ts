@@ -21,6 +21,7 @@ export interface ClassicEditorOptions {
   /** The quoted mail, which stays out of the editor until the user wants to see it. */
   quote: HeldQuote;
   label: string;
+  keysHint: string;
   language: string;
   plugins: readonly EditorPluginClass[];
   /** Names of buttons that come before the editor's own. */

@@ -34,7 +34,7 @@ export function appendBaseTagInRavelinIframe(iframe: HTMLIFrameElement, href: st
 
 /** One mounted classic editor, with the same handle as the newer one. */
 export function createClassicSession(options: ClassicEditorOptions) {
-  const { getProps, quote, label } = options;
+  const { getProps, quote, label, keysHint } = options;
   const uploads = createPendingUploads();
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
@@ -55,6 +55,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
   body.role = 'textbox';
   body.ariaMultiLine = 'true';
   body.ariaLabel = label;
+  body.ariaDescription = keysHint;
 
   const showsPlaceholder = observable(false);
   const updatePlaceholder = () => showsPlaceholder.setValue(isBodyEmpty(body));

@@ -194,6 +194,13 @@ describe('lists', () => {
     expect((await type(html, '{Tab}two')).replaceAll(/&nbsp;|\u00a0/g, ' ')).toContain(expected);
   });
 
+  test('Tab leaves the text after Escape', async () => {
+    const html = '<div>one|</div>';
+    expect(await type(html, '{Escape}{Tab}')).toBe(html);
+    expect(await type(html, '{Escape}{Shift>}{Tab}{/Shift}')).toBe(html);
+    expect(await type(html, '{Escape}two{Tab}')).not.toBe('<div>onetwo|</div>');
+  });
+
   test('Shift+Tab takes back what Tab has indented', async () => {
     const html = '<div>^one</div><div>two|</div>';
     expect(await type(html, '{Tab}')).not.toBe(html);

@@ -30,7 +30,10 @@ export class KeyStrokes extends BaseObject implements EditorPlugin {
 
   initPlugin(editor: Editor): void {
     let wasCollapsed = true;
-    editor.on('keydown', () => {
+    let lastKey = '';
+    // After the commands of the same key.
+    editor.on('keydown', ({ key }) => {
+      if (key !== 'Shift') lastKey = key;
       wasCollapsed = editor.selection.getNative()?.isCollapsed ?? true;
     });
     const keyNav = editor.getKeyNav();
@@ -40,7 +43,9 @@ export class KeyStrokes extends BaseObject implements EditorPlugin {
     const downCommands = new Set(Object.values(keyDownCommands));
     keyNav.on('KeyCommand', ({ command, evt }: KeyCommand, event) => {
       // An input method takes these keys to choose from what it suggests.
-      if (evt.isComposing && downCommands.has(command)) event.stopImmediatePropagation();
+      // After Escape, Tab leaves the text.
+      const isForOthers = evt.isComposing || (evt.key === 'Tab' && lastKey === 'Escape');
+      if (isForOthers && downCommands.has(command)) event.stopImmediatePropagation();
       if (command !== 'backspaceUp' && command !== 'deleteUp') return;
       const name = command === 'backspaceUp' ? 'BackspaceKeyup' : 'DeleteKeyup';
       if (editor.fire(name, evt).isImmediatePropagationStopped()) evt.preventDefault();
