@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { FocusEvent, KeyboardEvent, ReactNode } from 'react';
 import { type Components, Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
 import { RowHeight } from './ContactItem.tsx';
@@ -22,17 +22,30 @@ const components = {
 
 const pagingKeys = ['PageUp', 'PageDown', 'Home', 'End'];
 
+const findRows = (frame: Element) => [...frame.querySelectorAll<HTMLElement>('[data-row]')];
+
+function findFirstRow(frame: Element): HTMLElement | undefined {
+  const { top } = frame.getBoundingClientRect();
+  const shown = findRows(frame).filter((row) => row.getBoundingClientRect().top >= top);
+  return shown.find((row) => row.ariaCurrent) ?? shown[0];
+}
+
+/** The Tab key leads to the list, of which a screen reader would only read the title. */
+function enterRows({ currentTarget: frame, target, relatedTarget }: FocusEvent) {
+  const isFromOutside = !frame.contains(relatedTarget);
+  if (isFromOutside && target.matches('[data-virtuoso-scroller]'))
+    findFirstRow(frame)?.focus({ preventScroll: true });
+}
+
 function handleRowKeys(event: KeyboardEvent) {
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-row]')];
+  const rows = findRows(event.currentTarget);
   const index = rows.findIndex((row) => row.parentElement?.contains(document.activeElement));
   if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
     event.preventDefault();
-    const { top } = event.currentTarget.getBoundingClientRect();
-    const shown = rows.filter((row) => row.getBoundingClientRect().top >= top);
     const next =
       index >= 0
         ? rows[index + (event.key === 'ArrowDown' ? 1 : -1)]
-        : (shown.find((row) => row.ariaCurrent) ?? shown[0]);
+        : findFirstRow(event.currentTarget);
     next?.focus({ preventScroll: true });
     next?.scrollIntoView({ block: 'nearest' });
   }
@@ -65,7 +78,7 @@ export function RowList<Row>({
   const endReached = useLoadAtEnd(rows.length, state);
   if (rows.length === 0) return <NoRows {...state} />;
   return (
-    <Frame onKeyDown={handleRowKeys}>
+    <Frame onFocus={enterRows} onKeyDown={handleRowKeys}>
       <Virtuoso<Row, RowListProps>
         data={rows}
         context={state}

@@ -77,7 +77,9 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
   const { previousElementSibling, nextElementSibling, parentElement } = event.currentTarget;
   const targets: Record<string, Element | null | undefined> = {
     ArrowUp: previousElementSibling,
+    ArrowLeft: previousElementSibling,
     ArrowDown: nextElementSibling,
+    ArrowRight: nextElementSibling,
     Home: parentElement?.firstElementChild,
     End: parentElement?.lastElementChild,
   };
