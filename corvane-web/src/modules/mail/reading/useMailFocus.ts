@@ -1,8 +1,14 @@
-import { useFirstFocus, useFrameFocus } from '#web/hooks/index.ts';
+import { useLayoutEffect, useRef } from 'react';
+import { useFrameFocus } from '#web/hooks/index.ts';
 
-/** For the element around a mail in a tab or window of its own, so that screen readers start there. */
-export function useMailFocus(isWanted = false) {
-  const scroller = useFirstFocus<HTMLDivElement>(isWanted);
-  useFrameFocus(scroller, () => isWanted && scroller.current?.focus());
-  return scroller;
+const options = { preventScroll: true, focusVisible: false };
+
+/** Leads the focus of a mail's own tab or window to the element around the mail, where screen readers read its subject. */
+export function useMailFocus(isReady = false) {
+  const mail = useRef<HTMLElement>(null);
+  useFrameFocus(mail, () => isReady && mail.current?.focus(options));
+  useLayoutEffect(() => {
+    if (isReady && document.activeElement?.contains(mail.current)) mail.current?.focus(options);
+  }, [isReady]);
+  return mail;
 }
