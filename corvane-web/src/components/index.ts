@@ -78,6 +78,7 @@ export {
 export { TagColorSelect, type TagColorSelectProps } from './tagColor/TagColorSelect.tsx';
 export * from './text/ellipsisTextInMiddle.ts';
 export * from './text/fragments.ts';
+export { HiddenStatus } from './text/HiddenStatus.ts';
 export * from './text/PhonePrivacyViewer.tsx';
 export {
   type CollapsibleToolbarTextProps,

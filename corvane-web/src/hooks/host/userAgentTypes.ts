@@ -21,6 +21,8 @@ type NotificationPermissionState = 'granted' | 'denied' | 'prompt';
 export type UserAgent = {
   message: Record<'error' | 'success' | 'warning' | 'info' | 'loading', ShowMessage> & {
     destroy: (key: string) => void;
+    /** Tells screen readers, in a word or two, what others see. They read toasts by themselves. */
+    announce: (text: string) => void;
   };
   confirm: (question: {
     title: ReactNode;

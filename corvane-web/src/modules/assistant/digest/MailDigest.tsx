@@ -9,10 +9,9 @@ import {
 } from 'corvane-component';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { styled } from 'styled-components';
-import { AiTrialIndicator, useFocusReturn } from '#web/components/index.ts';
+import { AiTrialIndicator, HiddenStatus, useFocusReturn } from '#web/components/index.ts';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { HiddenStatus } from '../panel/panelStyles.ts';
 import { DeclinedCode, describeAssistantError } from '../streams/assistantErrors.ts';
 import type { MailSummaryData } from './conversationDigest.ts';
 import { GeneratingDancingDotLoading } from './GeneratingDancingDotLoading.tsx';

@@ -5,6 +5,7 @@ import {
   useRunningFn,
 } from 'corvane-component';
 import { type ReactNode, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { HiddenStatus } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed, WritingFeedValue } from '#web/service/assistant/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
@@ -20,7 +21,6 @@ import {
   ActionLine,
   AnswerArea,
   Caption,
-  HiddenStatus,
   Notice,
   PrimaryButton,
 } from './panelStyles.ts';

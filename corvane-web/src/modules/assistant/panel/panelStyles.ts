@@ -124,11 +124,3 @@ export const PrimaryButton = styled(PlainButton)`
     background: ${({ theme }) => theme.colorOverlayHover};
   }
 `;
-
-export const HiddenStatus = styled.div`
-  position: absolute;
-  width: 1px;
-  height: 1px;
-  overflow: hidden;
-  clip-path: inset(50%);
-`;

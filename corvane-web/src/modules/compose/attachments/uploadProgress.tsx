@@ -5,10 +5,12 @@ import {
   type ReactNode,
   useCallback,
   useContext,
+  useEffect,
+  useState,
   useSyncExternalStore,
 } from 'react';
 import { styled } from 'styled-components';
-import { useUploadSpeedText } from '#web/hooks/index.ts';
+import { useUploadSpeedText, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -48,7 +50,14 @@ const Bar = styled.progress`
 `;
 
 export function UploadProgressBar({ attachment }: { attachment: ComposeAttachment }) {
+  const { t } = useTranslation();
+  const { message } = useUserAgent();
   const { status, filename, loaded, total } = useLatestProgress(attachment);
+  const [wasWaiting] = useState(status !== 'SUCCESSFUL');
+  const isDone = wasWaiting && status === 'SUCCESSFUL';
+  useEffect(() => {
+    if (isDone) message.announce(`${filename}: ${t('misctext.upload.success')}`);
+  }, [isDone, message, filename, t]);
   return status === 'IN_PROGRESS' && <Bar aria-label={filename} value={loaded} max={total} />;
 }
 

@@ -19,7 +19,7 @@ const List = styled.ul`
 export function NameList({ intro, names }: { intro: string; names: readonly string[] }) {
   return (
     <>
-      {intro}
+      <div>{intro}</div>
       <List>
         {[...new Set(names)].map((name) => (
           <li key={name} title={name}>

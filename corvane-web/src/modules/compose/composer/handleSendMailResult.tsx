@@ -51,16 +51,22 @@ export async function handleSendMailResult({
     if (failedRecipients.length > 0) {
       const key = `refused-${crypto.randomUUID()}`;
       const names = (
-        <>
-          <strong>{t('compose.send.refused.title')}</strong>
+        <div>
+          <strong style={{ display: 'block' }}>{t('compose.send.refused.title')}</strong>
           <NameList intro={t('compose.send.refused')} names={failedRecipients} />
-        </>
+        </div>
       );
       // The mail has closed, and the user writes the next one. A toast stays and takes no keys.
       void message.error({
         key,
         duration: 0,
-        content: <MessageContentWithAction content={names} onClose={() => message.destroy(key)} />,
+        content: (
+          <MessageContentWithAction
+            style={{ display: 'flex', alignItems: 'baseline' }}
+            content={names}
+            onClose={() => message.destroy(key)}
+          />
+        ),
       });
     }
     return true;

@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useCoreSDK, useFeatureSet, useFrameFocus } from '#web/hooks/index.ts';
+import { useCoreSDK, useFeatureSet, useFrameFocus, useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/modules/editor/index.ts';
 import { findFrame } from '#web/utils/focusFrame.ts';
@@ -74,6 +74,7 @@ export function useComposePage({
 }: ComposePageOptions) {
   const { t } = useTranslation();
   const { mailSDK } = useCoreSDK();
+  const { message } = useUserAgent();
   const { showMailTracking } = useFeatureSet();
   const rootRef = useRef<HTMLDivElement>(null);
   const fieldsRef = useRef<ComposeFieldsHandle>(null);
@@ -169,7 +170,8 @@ export function useComposePage({
 
   async function saveDraft() {
     await writeFieldsAndBody();
-    await mail.saveDraft();
+    const { isSuccess } = await mail.saveDraft();
+    if (isSuccess) message.announce(t('misctext.set.success'));
   }
 
   const startsInRecipients = !merge && !startsInText(composer);

@@ -13,6 +13,7 @@ import {
   designSpecConfirmProps,
   ErrorMessage,
   type ErrorMessageProps,
+  HiddenStatus,
   typeIcons,
   useCorVaneModal,
 } from '#web/components/index.ts';
@@ -98,7 +99,7 @@ export interface WindowToasts {
 
 export const createWindowToasts = (): WindowToasts => ({ lasting: new Map() });
 
-type ToastType = Exclude<keyof Toasts, 'destroy'>;
+type ToastType = Exclude<keyof Toasts, 'destroy' | 'announce'>;
 
 /** The same for a failure that happens again, which only has another trace. */
 function getProblemKey(type: ToastType, content: ReactNode): string {
@@ -116,7 +117,8 @@ function getProblemKey(type: ToastType, content: ReactNode): string {
  * page is gone reports to the one that has replaced it, if there is one.
  */
 function createToasts(
-  { passing, lasting }: Record<'passing' | 'lasting', Toasts>,
+  { passing, lasting }: Record<'passing' | 'lasting', Omit<Toasts, 'announce'>>,
+  status: RefObject<HTMLElement | null>,
   isMounted: RefObject<boolean>,
   windowToasts: WindowToasts | undefined,
 ): Toasts {
@@ -183,6 +185,10 @@ function createToasts(
     error: show('error'),
     loading: show('loading'),
     destroy,
+    announce(text) {
+      if (isMounted.current) status.current?.replaceChildren(text);
+      else windowToasts?.current?.announce(text);
+    },
   };
 }
 
@@ -193,6 +199,7 @@ function createToasts(
 export function useFeedback(windowToasts?: WindowToasts) {
   const { t } = useTranslation();
   const corner = useRef<HTMLDivElement>(null);
+  const status = useRef<HTMLDivElement>(null);
   const [passing, passingHolder] = antdMessage.useMessage(toastOptions);
   const [lasting, lastingHolder] = antdMessage.useMessage({
     getContainer: () => corner.current ?? document.body,
@@ -201,7 +208,7 @@ export function useFeedback(windowToasts?: WindowToasts) {
   const isMounted = useRef(false);
   const [dismissals] = useState(() => new Set<() => void>());
   const message = useMemo(
-    () => createToasts({ passing, lasting }, isMounted, windowToasts),
+    () => createToasts({ passing, lasting }, status, isMounted, windowToasts),
     [passing, lasting, windowToasts],
   );
   useLayoutEffect(() => {
@@ -278,6 +285,7 @@ export function useFeedback(windowToasts?: WindowToasts) {
   const holders = (
     <>
       <ToastStyle />
+      <HiddenStatus ref={status} />
       {passingHolder}
       <LastingToasts ref={corner} data-layout-ignore-click="1">
         {lastingHolder}
