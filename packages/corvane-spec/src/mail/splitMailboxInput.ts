@@ -4,7 +4,7 @@ const defaultSeparators = [',', ';', '；', '，', '\n', '\t', '\r'];
 
 /** Without what is no part of a list copied from elsewhere: invisible characters, bullets and numbers. */
 export const toAddressText = (text: string): string =>
-  withoutInvisible(text).replace(/^[^\S\n]*(?:\d{1,3}[.)]|[-–*•·▪◦])\s+/gm, '');
+  withoutInvisible(text).replace(/^[ \t]*(?:\d{1,3}[.)]|[-–*•·▪◦])\s+/gm, '');
 
 /**
  * Cuts what a user typed or pasted into address items, at separators outside quotes and groups. The
