@@ -16,6 +16,9 @@ export class Switches {
   readonly #connections = new Set<Socket>();
   #badConnection?: BadConnection;
   #distortion?: Distortion;
+  #failureOfEach?: { failure: Failure; times: number };
+  /** How often each path has been requested since. */
+  readonly #attempts = new Map<string, number>();
 
   /**
    * Returns a route's request as the switches say, and as the route does where they say nothing.
@@ -27,9 +30,10 @@ export class Switches {
     const delay = Math.max(0, ...names.map((name) => this.#delays.get(name) ?? 0));
     if (delay > 0) await wait(delay, undefined, { ref: false });
     const failing = names.find((name) => this.#failures.get(name)?.length);
-    const failure = failing === undefined ? undefined : this.#failures.get(failing)?.shift();
+    const failure =
+      failing === undefined ? this.#failFirst(route) : this.#failures.get(failing)?.shift();
     const handle = () => route.handle(request);
-    const sent = await (failure === undefined ? handle() : failWith(failure, handle));
+    const sent = await (failure === undefined ? handle() : failWith(failure, route, handle));
     const isData = route.keys || route.path.startsWith('/v1/');
     const response = isData && this.#distortion ? distort(this.#distortion, sent) : sent;
     return route.keys && this.#badConnection
@@ -40,6 +44,25 @@ export class Switches {
   /** Makes the next requests fail, one for each failure. */
   failNext(name: string, failures: Failure[]): void {
     this.#failures.set(name, [...(this.#failures.get(name) ?? []), ...failures]);
+  }
+
+  /** Makes the first requests of every path fail. */
+  failEach(failure: Failure, times: number): void {
+    this.#failureOfEach = { failure, times };
+  }
+
+  /** The paths whose latest request `failEach` has made fail. */
+  listFailed(): string[] {
+    const { times = 0 } = this.#failureOfEach ?? {};
+    return [...this.#attempts].filter(([, count]) => count <= times).map(([path]) => path);
+  }
+
+  #failFirst({ path }: Route): Failure | undefined {
+    if (!this.#failureOfEach) return undefined;
+    const { failure, times } = this.#failureOfEach;
+    const attempt = (this.#attempts.get(path) ?? 0) + 1;
+    this.#attempts.set(path, attempt);
+    return attempt <= times ? failure : undefined;
   }
 
   /** Holds every response back for some time; 0 ends it. */
@@ -88,6 +111,7 @@ export class Switches {
     for (const name of this.#holds.keys()) this.release(name);
     this.#badConnection = undefined;
     this.#distortion = undefined;
-    for (const switches of [this.#failures, this.#delays, this.#counts]) switches.clear();
+    this.#failureOfEach = undefined;
+    for (const each of [this.#failures, this.#delays, this.#counts, this.#attempts]) each.clear();
   }
 }

@@ -63,6 +63,15 @@ export const controlOperations = {
       switches.failNext(requested.request, new Array(requested.times).fill(requested.failure)),
   ),
 
+  /** Makes the first request of every path fail, or the first ones, until `reset`. */
+  failEach: operation(
+    z.object({ failure, times: z.number().int().min(1).default(1) }),
+    ({ switches }, requested) => switches.failEach(requested.failure, requested.times),
+  ),
+
+  /** The paths that `failEach` has made fail, and that have not been requested again. */
+  listFailed: operation(z.object({}), ({ switches }) => switches.listFailed()),
+
   /** Makes an account's next streamed translation go wrong. */
   failNextTranslation: operation(
     account.extend({ fault: translationFault }),

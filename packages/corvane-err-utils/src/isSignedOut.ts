@@ -1,5 +1,6 @@
 import { GlobalErrCode } from './globalErrCode.ts';
-import { isServiceUnreachable } from './isNetworkFailure.ts';
+import { isRefusal, isServiceUnreachable } from './isNetworkFailure.ts';
+import { isNotFound } from './isNotFound.ts';
 import type { BasicError } from './result.ts';
 
 const signedOutCodes: ReadonlySet<string> = new Set([
@@ -20,6 +21,13 @@ export const isSignedOut = ({ code }: Pick<BasicError, 'code'>): boolean =>
 /** Uploads and imports have error codes of their own. A detail code of the gateway names another reason. */
 export const isTokenRefused = ({ code, httpStatus }: Pick<BasicError, 'code' | 'httpStatus'>) =>
   code === GlobalErrCode.REQUEST_NOT_AUTH || (httpStatus === 401 && !code.startsWith('rpc:'));
+
+/**
+ * Whether the same request can succeed later. Only a plain no of the service is final; any other failure
+ * means "not now".
+ */
+export const mayWorkLater = (error: BasicError): boolean =>
+  !isNotFound(error) && (!isRefusal(error) || isTokenRefused(error));
 
 /** Whether it can succeed later, once the connection is back or the user has signed in again. */
 export const isTemporary = (error: BasicError): boolean =>

@@ -1,4 +1,5 @@
 import { type EitherResult, serializeResult } from 'corvane-err-utils';
+import { readWithRetries } from 'corvane-utils';
 import { BridgeFragment } from 'desktop-bridge';
 import type { PrintedText, PrintMailContract, PrintMailRequest } from '#common/bridge/printMail.ts';
 import type { PrintMailPageParams } from '#common/pageParams/index.ts';
@@ -56,7 +57,8 @@ export function setUpAccountWindows(services: Services): void {
       void printMail.closeForAccount(accountId);
       void services.closeLinks(accountId);
     });
-    const checked = await protectAccount(lifecycleSignal, requestClient);
+    const protect = () => protectAccount(lifecycleSignal, requestClient);
+    const checked = await readWithRetries(protect, { signal: lifecycleSignal });
     if (checked.isErr()) {
       logger.warn(`capture protection of ${accountId} is unknown: ${checked.value.code}`);
     }

@@ -19,7 +19,7 @@ export async function listAccountInfos({
   /** Nothing is known yet to be wrong with its login. */
   const starting = {
     status: 'offline',
-    code: GlobalErrCode.DESKTOP_ACCOUNT_INSTANCE_NOT_REGISTERED,
+    code: GlobalErrCode.REQUEST_TIMEOUT,
     message: t('prompt.error.network.timeout'),
   } as const;
   const running = new Map(accounts.listAccountInfos().map((info) => [info.accountId, info]));

@@ -1,5 +1,6 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { TokenInfo } from 'corvane-login-sdk';
+import { readWithRetries } from 'corvane-utils';
 import { getLogger } from '../monitor/logger.ts';
 import { requestErrorToString } from '../monitor/requestErrorToString.ts';
 import type {
@@ -65,7 +66,8 @@ export async function restoreSingleAccount(
 
 /** Queries an account's service whether the account may work offline. */
 export async function refreshAccountOfflineGray(instance: AccountInstance): Promise<void> {
-  const refreshed = await instance.refreshOfflineModeGray();
+  const signal = instance.lifecycleSignal;
+  const refreshed = await readWithRetries(instance.refreshOfflineModeGray, { signal });
   if (refreshed.isOk()) return;
   logger.error(
     `[desktopOfflineModeGray] refresh failed. accountId=${instance.accountId}, error=${requestErrorToString(refreshed.value)}`,

@@ -1,4 +1,5 @@
-import { type BasicError, type EitherResult, isServiceUnreachable } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, mayWorkLater } from 'corvane-err-utils';
+import { readWithRetries } from 'corvane-utils';
 import { useCallback, useEffect, useState } from 'react';
 import { useRetryWhenOnline } from '../host/useRetryWhenOnline.ts';
 
@@ -6,8 +7,8 @@ type Request<Data> = () => Promise<EitherResult<Data>>;
 
 /**
  * Sends a memoised request, and another one when it changes or `reload` is called. The result is
- * never that of an earlier request. Without a request it counts as loading. What failed for want of
- * a connection is sent again when that returns.
+ * never that of an earlier request. Without a request it counts as loading. What has failed, but may work
+ * later, is sent again by itself.
  */
 export function useAsyncResult<Data>(request: Request<Data> | undefined): {
   isLoading: boolean;
@@ -26,18 +27,19 @@ export function useAsyncResult<Data>(request: Request<Data> | undefined): {
 
   useEffect(() => {
     if (!request) return;
-    let isCurrent = true;
-    void request().then((result) => isCurrent && setFinished({ request, attempt, result }));
-    return () => {
-      isCurrent = false;
-    };
+    const unmounted = new AbortController();
+    const { signal } = unmounted;
+    const show = (result: EitherResult<Data>) =>
+      signal.aborted || setFinished({ request, attempt, result });
+    void readWithRetries(request, { signal, onFailure: show }).then(show);
+    return () => unmounted.abort();
   }, [request, attempt]);
 
   const reload = useCallback(() => setAttempt((last) => last + 1), []);
   const isCurrent = finished?.request === request && finished?.attempt === attempt;
   const result = isCurrent ? finished?.result : undefined;
   const error = result?.isErr() ? result.value : undefined;
-  useRetryWhenOnline(error && isServiceUnreachable(error) ? reload : undefined);
+  useRetryWhenOnline(error && mayWorkLater(error) ? reload : undefined);
   return {
     isLoading: !result,
     result,

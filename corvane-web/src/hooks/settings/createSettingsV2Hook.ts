@@ -1,6 +1,7 @@
 import type { SettingsV2, SettingsV2Key, SettingsV2Store } from 'corvane-core-sdk';
 import { type EitherResult, ok } from 'corvane-err-utils';
 import { settingsV2Defaults } from 'corvane-request-routes';
+import { readWithRetries } from 'corvane-utils';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useCoreSDK } from '../host/coreSDK.tsx';
 
@@ -26,12 +27,16 @@ export function createSettingsV2Hook<const Key extends SettingsV2Key>(
 
     useEffect(() => {
       if (skip) return;
-      let isCurrent = true;
-      const show = (result?: Result) => isCurrent && result && setLoaded({ store, result });
+      const unmounted = new AbortController();
+      const { signal } = unmounted;
+      const show = (result?: Result) => {
+        if (result && !signal.aborted) setLoaded({ store, result });
+      };
       const unsubscribe = store.subscribe(keys, () => show(readCache(store)));
-      void store.get(keys, { useCache }).then(show);
+      const load = () => store.get(keys, { useCache });
+      void readWithRetries(load, { signal, onFailure: show }).then(show);
       return () => {
-        isCurrent = false;
+        unmounted.abort();
         unsubscribe();
       };
     }, [store, skip]);

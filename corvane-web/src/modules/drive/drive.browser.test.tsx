@@ -147,8 +147,8 @@ it('shows the progress of uploads, cancels one, and lists what arrived', async (
 
 it('uploads a file again after its upload has failed', async () => {
   const { backend } = await openDrive();
-  const failure = { status: 500 };
-  await backend.control.failNext({ request: 'AttachmentCreateFile', failure, times: 3 });
+  const failure = { status: 400 };
+  await backend.control.failNext({ request: 'AttachmentCreateFile', failure });
   await button('Upload').click();
   await expect.element(page.getByText(/add them to “\/My files”/)).toBeVisible();
   await dropOnDialog([new File(['plan'], 'Plan.txt')]);
@@ -245,7 +245,7 @@ it('says what a partly failed deletion did', async () => {
 
 it('offers Retry for a failed list', async () => {
   const { backend } = await openDrive();
-  await backend.control.failNext({ request: 'DriveQueryFileList', failure: { status: 500 } });
+  await backend.control.failNext({ request: 'DriveQueryFileList', failure: { status: 400 } });
   await button('Crane 7').click();
   await button('Retry').click();
   await button('Inspection report.pdf').click();

@@ -16,7 +16,7 @@ const tab = (name: string) =>
   page.getByRole('region', { name: 'Groups' }).getByRole('tab', { name });
 const see = (text: string | RegExp) => expect.element(page.getByText(text).last()).toBeVisible();
 const at = (localPart: string) => `${localPart}@northmere.example`;
-const failure = { status: 500 };
+const failure = { status: 400 };
 
 async function openGroup(
   localPart: string,

@@ -527,7 +527,7 @@ it('searches, offers only Delete when images fail, and moves on after deleting',
   await expect.element(templateWindow.getByText('Daniel Osei')).toBeVisible();
 
   const request = 'GetMailTemplateAttachmentDownloadUrl';
-  await backend.control.failNext({ request, failure: { status: 500 } });
+  await backend.control.failNext({ request, failure: { status: 400 } });
   await inWindow('Weekly report').click();
   await expect.element(inWindow('Retry')).toBeVisible();
   expect(inWindow('Edit').query()).toBeNull();

@@ -9,6 +9,7 @@ import type { ParseKeys } from 'i18next';
 
 const keys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED]: 'upload.error.unreadable',
+  [GlobalErrCode.ATTACHMENT_UPLOAD_ACCESS_DENIED]: 'iam.operation.denied.tooltip',
   [GlobalErrCode.ATTACHMENT_UPLOAD_ATTACHMENT_SIZE_IS_ZERO]: 'upload.error.size.is.zero',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DATA_TOO_BIG]: 'upload.error.too.big',
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL]: 'drive.upload.full',

@@ -28,12 +28,13 @@ it('keeps what is shown when a visible reload fails, whatever is loaded', async 
   }
 });
 
-it('loads again what failed while the service was out of reach, and nothing else', async () => {
+it('loads again what failed while the service was out of reach, but not what it has refused', async () => {
   const t = await startTestSdk();
   onTestFinished(t.stop);
   const offline = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Offline' });
   t.interceptNext('SettingGetDeviceList', () => offline);
-  t.interceptNext('GetRecentUsedTemplateList', () => err({ code: 'refused', reason: 'Refused' }));
+  const refused = err({ code: 'refused', reason: 'Refused', httpStatus: 403 });
+  t.interceptNext('GetRecentUsedTemplateList', () => refused);
   const devices = t.sdk.settingsSDK.getDeviceListRM();
   const templates = t.sdk.templateSDK.getRecentTemplateList();
   for (const model of [devices, templates]) {

@@ -1,20 +1,12 @@
-import {
-  type BasicError,
-  type EitherResult,
-  isNotFound,
-  isServiceUnreachable,
-} from 'corvane-err-utils';
-import { ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
+import { type BasicError, type EitherResult, isNotFound, mayWorkLater } from 'corvane-err-utils';
+import { createReadBackOff, ReactiveModel, startTimer, VersionMutex } from 'corvane-utils';
 import { onFailedWrite } from './followFailedWrites.ts';
 import { unreadableResponse } from './malformedResponse.ts';
 import { forgetRetry, retryWhenReachable } from './retryFailedLoads.ts';
 import { withoutValue } from './withoutValue.ts';
 
-/**
- * After these pauses, a load that got no response is tried again. If only that response was lost, no
- * connection returns that would repeat it.
- */
-const retryPausesMs = [10_000, 60_000];
+/** What a load returns. */
+type Loaded<Data> = EitherResult<Partial<Data> & { isKept?: boolean }>;
 
 export interface LoadState {
   isLoading: boolean;
@@ -36,7 +28,7 @@ export abstract class LoadingModel<
   readonly #cleanups: (() => void)[] = [];
   #cancelNextLoad: (() => void) | undefined;
   #isDeactivated = false;
-  #failureCount = 0;
+  readonly #backOff = createReadBackOff();
   /** Whether the load that starts now is one that the user doesn't need to hear of. */
   protected isUnasked = false;
 
@@ -53,13 +45,16 @@ export abstract class LoadingModel<
     for (const cleanup of this.#cleanups.splice(0)) cleanup();
   }
 
-  /** Repeats a load that failed while the service was out of reach. */
+  /** Repeats a load that failed, but may succeed now. */
   protected retry(options?: { isSilence: boolean }): void {
     void this.reload(options);
   }
 
-  /** Returns the fields that a load replaces. */
-  protected abstract fetch(isExpired: () => boolean): Promise<EitherResult<Partial<Data>>>;
+  /**
+   * Returns the fields that a load replaces. With `isKept`, they are from before or lack something, and are soon
+   * loaded again.
+   */
+  protected abstract fetch(isExpired: () => boolean): Promise<Loaded<Data>>;
 
   /** Runs after a load has succeeded, with the value that it replaced. */
   protected onLoaded(_previous: Data & LoadState): void {
@@ -72,9 +67,7 @@ export abstract class LoadingModel<
   }
 
   /** How long after a load the next one follows by itself, if it does. */
-  protected getReloadDelayMs(_hasFailed: boolean): number | undefined {
-    return undefined;
-  }
+  protected readonly reloadDelayMs: number | undefined = undefined;
 
   /** An overtaken load ends with the one that counts, so that its caller finds the present data. */
   protected load(
@@ -109,7 +102,7 @@ export abstract class LoadingModel<
   /** Also loads again with `refreshData`. Nobody has asked for it, so a failure isn't shown. */
   protected followFailedWrites(): void {
     const refresh = () => {
-      this.#failureCount = 0;
+      this.#backOff.reset();
       this.refreshUnasked();
     };
     this.addCleanup(onFailedWrite(refresh));
@@ -127,30 +120,28 @@ export abstract class LoadingModel<
     else this.#cleanups.push(cleanup);
   }
 
-  #finishLoad(result: EitherResult<Partial<Data>>, isUnasked: boolean): void {
+  #finishLoad(result: Loaded<Data>, isUnasked: boolean): void {
     this.runningLoad = undefined;
-    const delayMs = this.#isDeactivated ? undefined : this.getReloadDelayMs(result.isErr());
-    if (delayMs) this.#cancelNextLoad = startTimer(() => void this.load(), delayMs);
     forgetRetry(this);
+    const isMissing = result.isErr() ? mayWorkLater(result.value) : result.value.isKept;
+    // After a load that somebody was waiting for, the pauses begin anew.
+    if (!isMissing || this.originValue.isLoading) this.#backOff.reset();
+    if (!this.#isDeactivated) {
+      const repeat = (isSilence: boolean) =>
+        isUnasked || result.isOk() ? this.refreshUnasked() : this.retry({ isSilence });
+      if (isMissing) retryWhenReachable(this, () => repeat(false));
+      const delayMs = isMissing ? this.#backOff.nextDelay() : this.reloadDelayMs;
+      // Forms disappear while their data loads visibly, and the user may be typing in one. An error stays
+      // until this succeeds: the focus may be on its button.
+      if (delayMs) this.#cancelNextLoad = startTimer(() => repeat(true), delayMs);
+    }
     if (result.isErr()) {
       const error = result.value;
-      if (isServiceUnreachable(error) && !this.#isDeactivated) {
-        // Forms disappear while their data loads visibly, and the user may be typing in one.
-        const retry = (isSilence: boolean) =>
-          isUnasked ? this.refreshUnasked() : this.retry({ isSilence });
-        retryWhenReachable(this, () => retry(false));
-        // After a load that somebody was waiting for, the pauses begin anew.
-        if (this.originValue.isLoading) this.#failureCount = 0;
-        const pauseMs = retryPausesMs[this.#failureCount++];
-        // The error stays until this succeeds: the focus may be on its button.
-        if (pauseMs && !delayMs) this.#cancelNextLoad = startTimer(() => retry(true), pauseMs);
-      }
       // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
       const shownError = isUnasked && !isNotFound(error) ? undefined : error;
       this.patch({ ...this.getDataAfterFailure(error), isLoading: false, error: shownError });
       return;
     }
-    this.#failureCount = 0;
     const previous = this.originValue;
     this.patch({ ...result.value, isLoading: false, error: undefined });
     this.onLoaded(previous);

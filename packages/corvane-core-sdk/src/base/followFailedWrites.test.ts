@@ -1,4 +1,4 @@
-import { err, GlobalErrCode, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { onFailedWrite, refreshData, reportFailedWrites } from './followFailedWrites.ts';
 import { PagedListReactiveModel } from './PagedListReactiveModel.ts';
@@ -21,7 +21,7 @@ it('refreshes after a failed write, but not after a load that failed itself', as
   expect(refresh).toHaveBeenCalledOnce();
 });
 
-it('tries a refresh that was lost, too, a few times more', async () => {
+it('tries a refresh that was lost, too, again with growing pauses', async () => {
   const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
   const fetch = vi.fn(async () => (fetch.mock.calls.length === 3 ? ok({ text: 'New' }) : lost));
   fetch.mockResolvedValueOnce(ok({ text: 'Old' }));
@@ -37,24 +37,28 @@ it('tries a refresh that was lost, too, a few times more', async () => {
   await vi.runAllTimersAsync();
   expect([model.value.text, fetch.mock.calls.length]).toEqual(['New', 3]);
   await write();
-  await vi.runAllTimersAsync();
-  expect([model.value.error, fetch.mock.calls.length]).toEqual([undefined, 6]);
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect(model.value.error).toBeUndefined();
+  expect(fetch.mock.calls.length).toBeGreaterThan(10);
+  expect(fetch.mock.calls.length).toBeLessThan(25);
 });
 
 it('keeps a form in view that could not be saved, unless its data is gone', async () => {
   const refuse = (code: string) => err({ code, reason: 'Refused' });
   const notAuthorized = refuse(GlobalErrCode.REQUEST_NOT_AUTH);
-  const responses = [ok({ text: 'Away' }), notAuthorized, refuse('rpc:contact.notFound')];
-  const model = new QueryReactiveModel({
-    empty: { text: '' },
-    fetch: async () => responses.shift() ?? notAuthorized,
-    startReactive: () => () => undefined,
-  });
+  const gone = refuse('rpc:contact.notFound');
+  const fetch = vi.fn(async (): Promise<EitherResult<{ text: string }>> => ok({ text: 'Away' }));
+  const startReactive = () => () => undefined;
+  const model = new QueryReactiveModel({ empty: { text: '' }, fetch, startReactive });
   onTestFinished(() => model.deactivate());
   const client = reportFailedWrites({ request: async () => notAuthorized });
-  for (const shownCode of [undefined, 'rpc:contact.notFound']) {
+  for (const [response, shownCode] of [
+    [notAuthorized, undefined],
+    [gone, gone.value.code],
+  ] as const) {
+    fetch.mockResolvedValue(response);
     await client.request('SettingGeneralSetAutoReply', { requestJson: '' });
-    await vi.runAllTimersAsync();
+    await vi.advanceTimersByTimeAsync(10_000);
     expect(model.value.text).toBe('Away');
     expect(model.value.error?.code).toBe(shownCode);
   }

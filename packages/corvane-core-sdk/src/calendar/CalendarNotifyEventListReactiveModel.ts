@@ -14,10 +14,11 @@ type Deps = Pick<SdkDeps, 'requestClient' | 'globalEventBus' | 'getUserSettingFi
 
 /** The service lists only the near future, so the list ages even when no event changes. */
 const refreshIntervalMs = 15 * 60_000;
-const retryIntervalMs = 30_000;
 
 /** The events whose reminders have not been cleared. */
 export class CalendarNotifyEventListReactiveModel extends QueryReactiveModel<Reminders> {
+  protected override readonly reloadDelayMs = refreshIntervalMs;
+
   constructor({ requestClient, globalEventBus, getUserSettingField }: Deps) {
     super({
       empty: { calendarEvents: [] },
@@ -42,9 +43,5 @@ export class CalendarNotifyEventListReactiveModel extends QueryReactiveModel<Rem
         void this.reload({ isSilence: true });
       }),
     );
-  }
-
-  protected override getReloadDelayMs(hasFailed: boolean) {
-    return hasFailed ? retryIntervalMs : refreshIntervalMs;
   }
 }

@@ -4,9 +4,6 @@ import type { BaseDeps } from '../base/baseDeps.ts';
 import { LoadingModel } from '../base/LoadingModel.ts';
 import type { DiskQuota } from './records.ts';
 
-const retryDelayMs = 10_000;
-
-/** A failed load is retried, because the service reports the quota unasked only when it changes. */
 export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
   override isDropFromCache = false;
   readonly #requestClient: RequestClient;
@@ -30,10 +27,6 @@ export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
       forceRefreshQuota: NumericBoolean.True,
     });
     return result.applyOnOk((data) => valid(data?.mailboxQuota));
-  }
-
-  protected override getReloadDelayMs(hasFailed: boolean) {
-    return hasFailed ? retryDelayMs : undefined;
   }
 }
 

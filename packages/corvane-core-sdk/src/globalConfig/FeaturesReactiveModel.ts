@@ -2,9 +2,6 @@ import type { RequestClient } from 'corvane-request-routes';
 import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SwitchValues } from './records.ts';
 
-const retryDelayMs = 10_000;
-
-/** A failed load is retried, so that an offline start doesn't leave every switch unset. */
 export class FeaturesReactiveModel extends QueryReactiveModel<{ features: SwitchValues }> {
   constructor({ requestClient }: { requestClient: RequestClient }) {
     super({
@@ -18,9 +15,5 @@ export class FeaturesReactiveModel extends QueryReactiveModel<{ features: Switch
         }));
       },
     });
-  }
-
-  protected override getReloadDelayMs(hasFailed: boolean) {
-    return hasFailed ? retryDelayMs : undefined;
   }
 }

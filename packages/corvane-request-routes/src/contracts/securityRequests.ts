@@ -5,6 +5,8 @@ import type { EnvironmentRelatedFile } from '../records/fileRecord.ts';
 export interface SecurityRequests {
   ConditionalAccessCheckMyAccesses(parameters: Record<string, never>): {
     entries?: { key: string; decision: string }[];
+    /** Set while the service can't be reached: these are from before. */
+    isKept?: boolean;
   };
   GetQuarantineAccounts(parameters: Record<string, never>): {
     accounts: { email: string; authorized: boolean }[];

@@ -1,14 +1,17 @@
 import type { NumericBoolean } from 'corvane-interface';
 import type { MailPerson } from '../records/mailRecords.ts';
 
+/** Otherwise, the latest known response is served in place of a slow one. */
+type Currentness = { isCurrent?: true };
+
 /** Signatures and sender identities. */
 export interface SignatureRequests {
-  SettingGeneralGetSignatureExtList(parameters: Record<string, never>): {
+  SettingGeneralGetSignatureExtList(parameters: Currentness): {
     dataList?: SignatureRecord[];
-    /** Set while the service can't be reached or is slow: the list is from before. */
+    /** The list is from before, as the service can't be reached or hasn't responded since the start. */
     isKept?: boolean;
   };
-  SettingGeneralGetSignatureExt(parameters: { signatureId: string }): {
+  SettingGeneralGetSignatureExt(parameters: { signatureId: string } & Currentness): {
     data?: { html: boolean; content: string };
     isKept?: boolean;
   };

@@ -8,6 +8,7 @@ export * from './createCountDown.ts';
 export * from './createSerialQueue.ts';
 export * from './debounceAsyncCall.ts';
 export * from './exponentialBackOff.ts';
+export * from './readWithRetries.ts';
 export * from './resendIfLost.ts';
 export * from './startTimer.ts';
 export * from './waitUpTo.ts';

@@ -51,20 +51,18 @@ export async function resendIfLost<T, E extends BasicError>(
   return (await resendAndCount(send, options)).result;
 }
 
-/** Whoever says so is spared another request. */
-const serviceUnavailable = 503;
+/** A service that is overrun needs a moment. */
+const readPauseMs = 500;
 
-/**
- * Sends a read once more if its response got lost: at once, as somebody may be waiting for the data, or for
- * the news that there is no connection.
- */
+/** Sends a read once more if the service gave no response, or none to this request. */
 export async function readAgainIfLost<T, E extends BasicError>(
   read: () => Promise<EitherResult<T, E>>,
 ): Promise<EitherResult<T, E>> {
   const response = await read();
-  if (response.isOk()) return response;
-  const error = response.value;
-  const isLost =
-    isServiceUnreachable(error) && !isTimeout(error) && error.httpStatus !== serviceUnavailable;
-  return isLost ? read() : response;
+  if (response.isOk() || !isServiceUnreachable(response.value) || isTimeout(response.value)) {
+    return response;
+  }
+  // Somebody may be waiting for the news that there is no connection.
+  if (response.value.httpStatus) await new Promise((resolve) => setTimeout(resolve, readPauseMs));
+  return read();
 }

@@ -111,7 +111,8 @@ it('sends again what got lost: a read once, and a write a few times if a second 
     ['MailSendMail', 1, 'cutConnection'],
     ['SettingsV2GetSettings', 2, 'cutConnection'],
     ['GetMe', 2, 'badGateway'],
-    ['GetAllTaskList', 1, { status: 503 }],
+    ['GetAllTaskList', 2, { status: 500 }],
+    ['GetBanStatus', 1, { status: 403 }],
     ['MailQueryListIds', 1, 'gatewayTimeout'],
   ] as const) {
     control.failNext({ request: key, failure, times: 99 });

@@ -1145,7 +1145,7 @@ it('lets the user sign in again when the sign-in expires during an upload', asyn
 it('offers an online meeting after a failed query for the providers is retried', async () => {
   const { create, backend } = await setUp();
   const request = 'OnlineMeetingGetCapabilities';
-  await backend.control.failNext({ request, failure: { status: 503 } });
+  await backend.control.failNext({ request, failure: { status: 400 } });
   await create('2031-03-04 10:00', '2031-03-04 11:00');
   await editor().getByRole('button', { name: 'Retry' }).click();
   await button('Online meeting').click();
@@ -1155,7 +1155,7 @@ it('offers an online meeting after a failed query for the providers is retried',
 it('says why there are no online meetings when the query for the providers has failed', async () => {
   const { create, backend } = await setUp();
   const request = 'OnlineMeetingGetCapabilities';
-  await backend.control.failNext({ request, failure: { status: 503 } });
+  await backend.control.failNext({ request, failure: { status: 400 } });
   await create('2031-03-04 10:00', '2031-03-04 11:00');
   await expect.element(editor().getByRole('button', { name: 'Retry' })).toBeVisible();
   await button('Online meeting').click();
@@ -1188,7 +1188,7 @@ it('asks about the words that were typed for an event that fails to load, and fo
   await backend.control.hold({ request });
   openEditCalendarEventTab(sdk, { primaryId: 'safety-committee' });
   await userEvent.keyboard(' on deck');
-  await backend.control.failNext({ request, failure: { status: 500 } });
+  await backend.control.failNext({ request, failure: { status: 400 } });
   await backend.control.release({ request });
   await expect.element(editor().getByRole('button', { name: 'Close' })).toBeVisible();
   // The application asks before it quits, too.

@@ -55,7 +55,8 @@ export function useComposeDrop(options: {
   const getAttachmentDrag = useAttachmentDragDataAccessor().getDragSourceData;
   const mailDrags = useMailDragDataAccessor();
   const { permission, forceAsBigAttachment } = useLocalAttachmentPicker();
-  const enableFileUpload = permission === 'allowed';
+  // Otherwise, the upload itself waits until it is known.
+  const enableFileUpload = permission === 'allowed' || permission === 'loading';
   const [scope] = useState(() => ({ pending: new Set<Promise<unknown>>(), failureVersion: 0 }));
 
   function getMailDrag() {

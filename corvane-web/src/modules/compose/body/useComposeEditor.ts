@@ -30,8 +30,7 @@ export function useComposeEditor({
   const { t } = useTranslation();
   const { accountId, accountEndpoint, mailSDK } = useCoreSDK();
   const { message } = useUserAgent();
-  const canUploadNormalAttachment =
-    useAttachmentUploadPermissions().normalAttachmentUploadPermission === 'allowed';
+  const { normalAttachmentUploadPermission } = useAttachmentUploadPermissions();
 
   /** Takes a paste that carries an attachment which was copied from a mail. */
   function pasteCopiedAttachment(event: ClipboardEvent): boolean {
@@ -72,7 +71,7 @@ export function useComposeEditor({
       event.preventDefault();
       // The editor pastes by itself, and would insert the files' names.
       if (documents.length === files.length) event.stopPropagation();
-      if (!canUploadNormalAttachment) return;
+      if (normalAttachmentUploadPermission === 'feature-disabled') return;
       for (const file of attached) composer.appendAttachment(file);
     },
 

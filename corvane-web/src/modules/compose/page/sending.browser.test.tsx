@@ -344,7 +344,8 @@ describe('checks', () => {
     await expect.element(dialog()).not.toBeInTheDocument();
     expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
 
-    await backend.control.failNext({ request: 'MailDlpQuickCheck', failure: { status: 503 } });
+    const failure = { status: 503 };
+    await backend.control.failNext({ request: 'MailDlpQuickCheck', failure, times: 9 });
     await sendButton().click();
     await whenClosed();
     expect(await findReceived(backend)).toHaveLength(1);

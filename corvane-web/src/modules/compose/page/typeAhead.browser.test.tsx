@@ -175,7 +175,7 @@ describe('what is typed while a mail opens', () => {
         await whenClosed();
       };
       if (time === 'after') await close();
-      await backend.control.failNext({ request, failure: { status: 500 }, times: 99 });
+      await backend.control.failNext({ request, failure: { status: 400 }, times: 99 });
       await release();
       if (time === 'before') {
         await expect.element(button('Retry')).toBeVisible();
@@ -196,7 +196,7 @@ describe('what is typed while a mail opens', () => {
       await userEvent.keyboard('See below');
       await poll(getUnsavedCount).toBe(1);
       if (state === 'has failed to load') {
-        await backend.control.failNext({ request, failure: { status: 500 }, times: 99 });
+        await backend.control.failNext({ request, failure: { status: 400 }, times: 99 });
         await release();
         await expect.element(button('Retry')).toBeVisible();
         expect(getUnsavedCount()).toBe(1);

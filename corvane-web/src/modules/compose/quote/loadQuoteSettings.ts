@@ -1,6 +1,6 @@
-import { getUserTimeZone } from 'corvane-core-sdk';
+import { defaultsTimeoutMs, getUserTimeZone } from 'corvane-core-sdk';
 import { settingsV2Defaults } from 'corvane-request-routes';
-import { dayjs } from 'corvane-utils';
+import { dayjs, waitUpTo } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import type { CoreSDK } from '#web/hooks/host/index.ts';
 import type { LabelOptions } from './quoteLabels.ts';
@@ -26,12 +26,13 @@ export function getLabelOptions(
   };
 }
 
-/** How an account quotes mail. If its settings can't be read, the defaults apply. */
+/** How an account quotes mail. If its settings can't be read soon, the defaults apply. */
 export async function loadQuoteSettings(
   sdk: Pick<CoreSDK, 'settingsSDK' | 'globalConfigSDK'>,
   t: TFunction,
 ): Promise<QuoteSettings> {
-  const stored = await sdk.settingsSDK.settingsV2.get(['replyAllMode'], { useCache: true });
-  const { replyAllMode } = stored.isOk() ? stored.value : settingsV2Defaults;
+  const loading = sdk.settingsSDK.settingsV2.get(['replyAllMode'], { useCache: true });
+  const stored = await waitUpTo(defaultsTimeoutMs, loading);
+  const { replyAllMode } = stored?.isOk() ? stored.value : settingsV2Defaults;
   return { replyAllMode, ...getLabelOptions(sdk, t) };
 }

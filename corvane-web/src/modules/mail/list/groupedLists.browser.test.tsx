@@ -48,7 +48,7 @@ describe('a folder by date', () => {
     const countRequests = async () => (await control.countRequests({})).MailListFolderMessages;
     await waitFor(subjects).toContain('Mail 0');
     await whenPushesEnd(control);
-    await control.failNext({ request: 'MailListFolderMessages', failure: { status: 500 } });
+    await control.failNext({ request: 'MailListFolderMessages', failure: { status: 400 } });
     const retry = page.getByRole('button', { name: 'Retry' });
     await scrollUntil(() => retry.elements()).toHaveLength(1);
     viewport().element().scrollBy(0, 5000);
@@ -249,7 +249,7 @@ describe('a sorted folder', () => {
 
   it('shows a failed aggregation with Retry', async () => {
     const tab = await renderMailTab({ mails: 2 });
-    await tab.control.failNext({ request: 'MailQueryMailListV2', failure: { status: 500 } });
+    await tab.control.failNext({ request: 'MailQueryMailListV2', failure: { status: 400 } });
     tab.goTo({ sortByValue: 'fromEmail', sortOrderValue: 'asc' });
     await page.getByRole('button', { name: 'Retry' }).click();
     await waitFor(headers).toEqual(['Omar Benali <omar@harbour.example> 2']);

@@ -9,9 +9,9 @@ import {
   field,
   openPeople,
   pickPeople,
+  refusal,
   row,
   see,
-  serverError,
 } from '../testing/peopleTab.ts';
 
 const tab = (name: string | RegExp) => page.getByRole('tab', { name });
@@ -181,7 +181,7 @@ it('saves a new name without changing any other setting', async () => {
   const before = await readSettings(backend);
   expect(before.adminList).toContain(oddAddress);
 
-  await backend.control.failNext({ request: rolesRequest, failure: serverError });
+  await backend.control.failNext({ request: rolesRequest, failure: refusal });
   await tab('Settings').click();
   await button('Retry').click();
   await field('Name').fill('Emergencies');

@@ -17,9 +17,9 @@ import {
   node,
   openPeople,
   pickPeople,
+  refusal,
   row,
   see,
-  serverError,
 } from '../testing/peopleTab.ts';
 
 it('browses the directory by keyboard and pages through a large department', async () => {
@@ -106,7 +106,7 @@ it.each([
   ['All mail groups', 'MailGroupGetOrganizationMailGroupList', 'Rowing club'],
 ] as const)('shows Retry when "%s" fails to load', async (name, request, entry) => {
   const { backend } = await openPeople('navType=vip-contacts');
-  await backend.control.failNext({ request, failure: serverError });
+  await backend.control.failNext({ request, failure: refusal });
   await node(name).click();
   await button('Retry').click();
   await expect.element(row(entry)).toBeVisible();
@@ -613,7 +613,7 @@ it('keeps whom a folder is to be shared with after Escape and a sudden end', asy
   await share();
   await expect.element(button('Share')).toBeVisible();
   const request = 'ContactsQueryContactsFolders';
-  await backend.control.failNext({ request, failure: serverError });
+  await backend.control.failNext({ request, failure: refusal });
   await button('Share').click();
   const retry = page.getByRole('dialog').getByRole('button', { name: 'Retry' });
   await expect.element(retry).toBeVisible();
@@ -725,7 +725,7 @@ it('tells how an import has ended whose page was left, and has the host ask befo
     await backend.control.release({ request });
     await see(ending);
     await expect.poll(getWarning).toBe('');
-    await backend.control.failNext({ request, failure: serverError });
+    await backend.control.failNext({ request, failure: refusal });
     await button('Manage contacts').click();
     await menuItem(/^Import contacts/).hover();
     await menuItem('From a file').click();

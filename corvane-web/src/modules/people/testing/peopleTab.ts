@@ -14,7 +14,7 @@ export const menuItem = (name: string | RegExp) => page.getByRole('menuitem', { 
 export const see = (text: string | RegExp) =>
   expect.element(page.getByText(text).last()).toBeVisible();
 
-export const serverError = { status: 500 };
+export const refusal = { status: 400 };
 
 export async function openPeople(query: string, options?: Parameters<typeof renderMainWindow>[0]) {
   await page.viewport(1280, 720);

@@ -67,7 +67,7 @@ function SignatureSettingContent(page: AccountPageProps) {
 
   async function edit({ id, sourceType, subject, isNewDefault, isResponseDefault }: Row) {
     const isAwaited = watchUser();
-    const body = await settingsSDK.getSignatureContent({ id, sourceType });
+    const body = await settingsSDK.getSignatureContent({ id, sourceType, isCurrent: true });
     if (body.isErr()) return void check(body, 'misctext.loadFailed');
     // Another signature may be open by now, with text in it.
     if (!isAwaited()) return;

@@ -91,4 +91,4 @@ export async function renderSettings(
 }
 
 export const failNext = (backend: Pick<TestBackend, 'control'>, request: RequestKey, times = 1) =>
-  backend.control.failNext({ request, times, failure: { status: 500 } });
+  backend.control.failNext({ request, times, failure: { status: 400 } });

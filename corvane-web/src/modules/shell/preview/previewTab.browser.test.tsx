@@ -27,7 +27,7 @@ it('previews and downloads an attachment, and says why another cannot be shown',
   open('9');
   await expect.element(page.getByText('This attachment no longer exists.')).toBeVisible();
 
-  const failure = { status: 500 };
+  const failure = { status: 400 };
   await backend.control.failNext({ request: 'PreviewGetPreviewMeta', failure, times: 2 });
   open('1');
   await expect.element(page.getByRole('tab', { name: 'chart.png', selected: true })).toBeVisible();

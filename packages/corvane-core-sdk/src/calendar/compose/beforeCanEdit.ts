@@ -10,8 +10,8 @@ import {
 import type { AttachmentPayload } from '../../mail/compose/attachments/mailAttachment.ts';
 import { getComposeAttachmentsOfMail } from '../../mail/compose/attachments/storedAttachments.ts';
 import { getNewMailDefaultBody } from '../../mail/compose/body/getNewMailDefaultBody.ts';
-import { signatureTimeoutMs } from '../../mail/compose/factories/createCompose.ts';
 import {
+  defaultsTimeoutMs,
   resolveDefaultSender,
   resolveSenderSubscription,
   type SenderSubscription,
@@ -68,7 +68,7 @@ export async function beforeCanEdit(
       initialValue?.body ??
       (await getNewMailDefaultBody(deps, {
         signatureType: SignatureDefaultType.New,
-        resolveSignatureTimeoutMS: signatureTimeoutMs,
+        resolveSignatureTimeoutMS: defaultsTimeoutMs,
       }));
     return ok({
       eventData: { body, organizer, timeZone: userZone },

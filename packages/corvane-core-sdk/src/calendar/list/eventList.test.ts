@@ -76,7 +76,7 @@ it('does not let an older load bring a deleted event back, nor a failed one empt
   held.release();
   expect(await titled('Gone')).toEqual([]);
 
-  test.service.control.failNext({ request: rangeKey, failure: { status: 503 } });
+  test.service.control.failNext({ request: rangeKey, failure: { status: 400 } });
   list.reload();
   expect(await titled('Kept')).toHaveLength(1);
   expect(list.value.error).toBeDefined();

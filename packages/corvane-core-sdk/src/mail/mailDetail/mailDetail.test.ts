@@ -323,7 +323,7 @@ describe('a conversation', () => {
     await expect.poll(() => mails().find((mail) => mail.id === id)?.folderId).toBe('101');
   });
 
-  it('shares a model while it is in use, retries a failed one, and forgets an idle one', async () => {
+  it('shares a model while it is in use, replaces a failed one, and forgets an idle one', async () => {
     vi.useFakeTimers();
     for (let request = 0; request < 14; request += 1) {
       t.interceptNext('MailLoadSession', () =>
@@ -336,7 +336,7 @@ describe('a conversation', () => {
 
     const model = get();
     get();
-    await vi.advanceTimersByTimeAsync(2000);
+    await vi.advanceTimersByTimeAsync(500);
     get();
     await vi.advanceTimersByTimeAsync(2000);
     expect(get()).toBe(model);

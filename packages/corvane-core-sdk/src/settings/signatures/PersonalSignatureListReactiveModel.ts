@@ -11,7 +11,6 @@ import {
   changeSignatureDefaultTypeInList,
   DeafultTypeToItemKeyMap,
   DefaultTypeToRPCTypeMap,
-  keptListReloadMs,
   type PersonalSignatureEntry,
   type SignatureDefaultChange,
   toPersonalSignatureEntries,
@@ -27,7 +26,6 @@ export type PersonalSignatureListValue = QueryValue<Signatures>;
 /** The user's own signatures, with a per-account cache of their content. */
 export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures> {
   readonly #deps: BaseDeps;
-  #isKept = false;
   readonly #contentCache = createControlledLRUCachePromiseFn({
     promiseFn: (id: string) => this.#requestContent(id),
     calcCacheKeyFn: (id) => id,
@@ -57,8 +55,14 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     return ok();
   }
 
-  fetchWebMailSignature(id: string): Promise<EitherResult<BodyText>> {
-    return this.#contentCache.request(id);
+  fetchWebMailSignature({
+    id,
+    isCurrent,
+  }: {
+    id: string;
+    isCurrent?: true;
+  }): Promise<EitherResult<BodyText>> {
+    return isCurrent ? this.#requestContent(id, { isCurrent }) : this.#contentCache.request(id);
   }
 
   getPallMailSignatureHTMLContent({ id }: { id: string }): EitherResult<string> {
@@ -77,14 +81,10 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     this.#resetWebmailSignatureCache();
     const { requestClient, htmlParser } = this.#deps;
     const response = await requestClient.request('SettingGeneralGetSignatureExtList', {});
-    this.#isKept = response.isOk() && response.value.isKept === true;
-    return response.applyOnOk(({ dataList = [] }) => ({
+    return response.applyOnOk(({ dataList = [], isKept }) => ({
       entries: toPersonalSignatureEntries(dataList, htmlParser),
+      isKept,
     }));
-  }
-
-  protected override getReloadDelayMs() {
-    return this.#isKept ? keptListReloadMs : undefined;
   }
 
   #startReactive(): () => void {
@@ -138,9 +138,12 @@ export class PersonalSignatureListReactiveModel extends LoadingModel<Signatures>
     this.#contentCache.resetCache();
   }
 
-  async #requestContent(signatureId: string): Promise<EitherResult<BodyText>> {
+  async #requestContent(
+    signatureId: string,
+    currentness: { isCurrent?: true } = {},
+  ): Promise<EitherResult<BodyText>> {
     const key = 'SettingGeneralGetSignatureExt';
-    const response = await this.#deps.requestClient.request(key, { signatureId });
+    const response = await this.#deps.requestClient.request(key, { signatureId, ...currentness });
     if (response.isErr()) return response;
     const { data, isKept } = response.value;
     // It may have been changed elsewhere, so the next mail asks for it again.

@@ -63,9 +63,11 @@ export class SignatureListReactiveModel extends ReactiveModel<
     return this.#personal.setPersonalSignatureDefaultType(change);
   }
 
-  async getWebMailSignatureContent({ id }: { id: string }): Promise<EitherResult<BodyText>> {
+  async getWebMailSignatureContent(
+    signature: Parameters<PersonalSignatureListReactiveModel['fetchWebMailSignature']>[0],
+  ): Promise<EitherResult<BodyText>> {
     if (this.value.businessSignatureOnly) return businessSignatureOnlyError();
-    return this.#personal.fetchWebMailSignature(id);
+    return this.#personal.fetchWebMailSignature(signature);
   }
 
   getPallMailSignatureHTMLContent(signature: { id: string }): EitherResult<string> {

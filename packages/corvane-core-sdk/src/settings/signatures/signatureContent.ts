@@ -7,16 +7,23 @@ import type { SignatureSourceType } from './signatureEntries.ts';
 
 type Deps = Pick<SdkDeps, 'getSignatureListRM'>;
 
+interface SignatureChoice {
+  sourceType: SignatureSourceType;
+  id: string;
+  /** The text is about to be changed. */
+  isCurrent?: true;
+}
+
 export async function getSignatureContent(
   deps: Deps,
-  { sourceType, id }: { sourceType: SignatureSourceType; id: string },
+  { sourceType, ...signature }: SignatureChoice,
 ): Promise<EitherResult<BodyText>> {
   const signatures = await whenLoaded(deps.getSignatureListRM());
-  if (sourceType === 'webmail') return signatures.getWebMailSignatureContent({ id });
+  if (sourceType === 'webmail') return signatures.getWebMailSignatureContent(signature);
   const html =
     sourceType === 'pallmail'
-      ? signatures.getPallMailSignatureHTMLContent({ id })
-      : signatures.getBusinessSignatureHTMLContent({ id });
+      ? signatures.getPallMailSignatureHTMLContent(signature)
+      : signatures.getBusinessSignatureHTMLContent(signature);
   return html.applyOnOk((content) => ({ content, html: true }));
 }
 

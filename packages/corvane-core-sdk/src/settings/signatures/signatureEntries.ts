@@ -18,9 +18,6 @@ export interface SignatureEntry<Source extends SignatureSourceType = SignatureSo
 
 export type PersonalSignatureEntry = SignatureEntry<'webmail' | 'pallmail'>;
 
-/** How soon a list that is from before the start is loaded again. */
-export const keptListReloadMs = 10_000;
-
 export interface SignatureDefaultChange {
   signatureId: string;
   sourceType: PersonalSignatureEntry['sourceType'];

@@ -27,7 +27,7 @@ async function findSignatureLike(
   { id, subject, content, ...defaults }: SignatureToSave,
 ): Promise<EitherResult<SignatureRecord | undefined>> {
   const key = 'SettingGeneralGetSignatureExtList';
-  const response = await requestClient.request(key, {});
+  const response = await requestClient.request(key, { isCurrent: true });
   if (response.isErr()) return response;
   const { dataList = [], isKept } = response.value;
   if (isKept) {

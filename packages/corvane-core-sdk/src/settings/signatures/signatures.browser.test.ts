@@ -109,9 +109,9 @@ it('recovers from a failed list, and reports a failed content lookup', async () 
   const { settingsSDK: settings } = (await connectPageSdk()).sdk;
   await control.failNext({
     request: 'SettingGeneralGetSignatureExtList',
-    failure: { status: 503 },
+    failure: { status: 400 },
   });
-  await control.failNext({ request: 'SettingGeneralGetSignatureExt', failure: { status: 503 } });
+  await control.failNext({ request: 'SettingGeneralGetSignatureExt', failure: { status: 400 } });
   expect(await defaultOf(settings)).toBeUndefined();
   expect((await settings.getDefaultSignatureContent('NEW')).value).toMatchObject({
     code: 'MAIL_SEND_MAIL_SIGATURE_ERR',

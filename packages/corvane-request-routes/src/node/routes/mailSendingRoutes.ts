@@ -24,6 +24,11 @@ export const createMailSendingRoutes: RouteFamily = ({ call, openFile }) => ({
     );
   },
 
+  SettingGeneralGetSignatureExtList: () => call('SettingGeneralGetSignatureExtList', {}),
+
+  SettingGeneralGetSignatureExt: ({ signatureId }) =>
+    call('SettingGeneralGetSignatureExt', { signatureId }),
+
   async MailImportEmlFile({ folderId, fileInfo }) {
     const file = await openFile(fileInfo);
     if (file.isErr()) return file;

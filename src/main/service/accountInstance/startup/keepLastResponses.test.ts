@@ -1,5 +1,5 @@
 import { startSyncedAccount, unwrap } from 'corvane-testing/node';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it } from 'vitest';
 
 it('serves the last access policy while the service is out of reach, but not in place of a refusal', async () => {
   await using account = await startSyncedAccount();
@@ -7,7 +7,7 @@ it('serves the last access policy while the service is out of reach, but not in 
   const policy = unwrap(await load());
 
   const request = 'ConditionalAccessCheckMyAccesses';
-  account.service.control.failNext({ request, failure: { status: 503 } });
+  account.service.control.failNext({ request, failure: { status: 503 }, times: 2 });
   expect(unwrap(await load())).toEqual({ ...policy, isKept: true });
   account.service.control.failNext({ request, failure: { status: 403 }, times: 20 });
   expect((await load()).isErr()).toBe(true);
@@ -34,25 +34,20 @@ it('keeps the signatures for mail that is written without a connection', async (
   expect(ids.length).toBeGreaterThan(1);
 });
 
-it('serves kept signatures in place of slow ones, but only until the service has responded', async () => {
+it('serves the latest signatures in place of slow ones, except for a change', async () => {
   await using account = await startSyncedAccount();
   const request = 'SettingGeneralGetSignatureExtList';
-  const load = () => account.instance.requestClient.request(request, {});
+  const load = (parameters = {}) => account.instance.requestClient.request(request, parameters);
   const list = unwrap(await load());
   await account.restartClient();
 
   account.service.control.hold({ request });
   expect(unwrap(await load())).toEqual({ ...list, isKept: true });
+  const current = load({ isCurrent: true });
   account.service.control.release({ request });
-  await expect.poll(async () => unwrap(await load()).isKept).toBeUndefined();
+  expect(unwrap(await current)).toEqual(list);
 
-  account.service.control.delay({ request, milliseconds: 1000 });
-  expect(unwrap(await load())).toEqual(list);
-
-  // A signature that opens later in the settings may have been changed elsewhere.
-  await account.restartClient();
-  const now = performance.now() + 60_000;
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
-  onTestFinished(() => clock.mockRestore());
-  expect(unwrap(await load())).toEqual(list);
+  account.service.control.hold({ request });
+  expect(unwrap(await load())).toEqual({ ...list, isKept: false });
+  account.service.control.release({ request });
 });

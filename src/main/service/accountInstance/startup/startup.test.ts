@@ -42,6 +42,7 @@ describe('the request for start-up information', () => {
       { code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR },
     ],
     ['of another kind', '<html>', { code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR }],
+    ['with an error', '{"status":3}', { code: GlobalErrCode.DESKTOP_REQUEST_STARTUP_INFO_ERROR }],
   ])('reads a script %s', async (_name, body, expected) => {
     server.respondWith(() => ({ body }));
     expect((await request()).value).toMatchObject(expected);

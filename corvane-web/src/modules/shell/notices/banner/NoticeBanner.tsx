@@ -1,4 +1,5 @@
 import { CloseIcon, IconButton } from 'corvane-component';
+import { readWithRetries } from 'corvane-utils';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { Banner } from '#web/components/index.ts';
@@ -45,7 +46,7 @@ export function NoticeBanner() {
 
   useEffect(() => {
     const loading = new AbortController();
-    void noticeSDK.getBannerNoticeList().then(async (list) => {
+    void readWithRetries(noticeSDK.getBannerNoticeList, loading).then(async (list) => {
       if (list.isErr() || list.value.length === 0) return;
       const { getBannerNoticeHtml } = await import('./getBannerNoticeHtml.ts');
       // The strip moves everything below the header.

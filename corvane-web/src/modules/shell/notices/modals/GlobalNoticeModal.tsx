@@ -14,8 +14,13 @@ export function GlobalNoticeModal() {
   useMailMigrationNotice();
 
   useEffect(() => {
-    const timer = setTimeout(checkBanStatusAndShowNoticeIfBanned, banCheckDelayMs);
-    return () => clearTimeout(timer);
+    const unmounted = new AbortController();
+    const check = () => checkBanStatusAndShowNoticeIfBanned(unmounted.signal);
+    const timer = setTimeout(check, banCheckDelayMs);
+    return () => {
+      unmounted.abort();
+      clearTimeout(timer);
+    };
   }, [checkBanStatusAndShowNoticeIfBanned]);
 
   const checkTimeZone = useEffectEvent(checkDeviceTimeZone);

@@ -1,4 +1,5 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
+import { readWithRetries } from 'corvane-utils';
 import type { TFunction } from 'i18next';
 import { useCallback } from 'react';
 import { CorVaneButton } from '#web/components/index.ts';
@@ -56,11 +57,14 @@ function BanNoticeModal({ onFinish }: { onFinish: () => void }) {
 export function useBanNotice() {
   const { noticeSDK } = useCoreSDK();
   const { show, ctxHolder } = useComponentToImperativeAPI(BanNoticeModal);
-  const checkBanStatusAndShowNoticeIfBanned = useCallback(async () => {
-    const status = await noticeSDK.checkBanStatus();
-    if (status.isErr() || !status.value?.isBanned) return;
-    await waitForTypingPause();
-    void show({});
-  }, [noticeSDK, show]);
+  const checkBanStatusAndShowNoticeIfBanned = useCallback(
+    async (signal: AbortSignal) => {
+      const status = await readWithRetries(noticeSDK.checkBanStatus, { signal });
+      if (status.isErr() || !status.value?.isBanned) return;
+      await waitForTypingPause();
+      void show({});
+    },
+    [noticeSDK, show],
+  );
   return { checkBanStatusAndShowNoticeIfBanned, ctxHolder };
 }

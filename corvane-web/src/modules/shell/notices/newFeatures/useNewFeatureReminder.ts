@@ -1,4 +1,5 @@
 import type { NewFeatureInfo } from 'corvane-request-routes';
+import { readWithRetries } from 'corvane-utils';
 import { useEffect, useMemo, useState } from 'react';
 import { useCoreSDK } from '#web/hooks/index.ts';
 import { createUserCache, type GetUserSettingField } from '../createUserCache.ts';
@@ -25,16 +26,17 @@ export function useNewFeatureReminder({
 
   useEffect(() => {
     if (skip) return;
-    let isCurrent = true;
-    void noticeSDK.getWebMailNewFeatureInfo().then(async (result) => {
+    const unmounted = new AbortController();
+    const { signal } = unmounted;
+    void readWithRetries(noticeSDK.getWebMailNewFeatureInfo, { signal }).then(async (result) => {
       const info = result.isOk() ? result.value?.newFeature : undefined;
       if (!info || !/^https?:\/\//i.test(info.url)) return;
       const isRead = (await versions.isRead.getValue()).value === info.version;
       const hasPoppedUp = (await versions.hasPoppedUp.getValue()).value === info.version;
-      if (isCurrent) setReminder({ ...info, isRead, hasPoppedUp });
+      if (!signal.aborted) setReminder({ ...info, isRead, hasPoppedUp });
     });
     return () => {
-      isCurrent = false;
+      unmounted.abort();
       setReminder(undefined);
     };
   }, [skip, noticeSDK, versions]);

@@ -24,6 +24,7 @@ import {
   type AttachmentTaskInfo,
   createBigUploadTask,
   createNormalUploadTask,
+  withAccessCheck,
 } from './uploadTasks.ts';
 
 export interface UploaderAttachment {
@@ -131,7 +132,7 @@ export class MailAttachmentUploader {
       admission.value === 'big'
         ? this.#getBigUploadTask(id, file)
         : createNormalUploadTask(this.#deps, id, file, encrypt);
-    this.#scheduler.setTasks([[id, task]]);
+    this.#scheduler.setTasks([[id, withAccessCheck(this.#deps, task)]]);
   }
 
   /** A retry gets the same task, which knows what the attempts before it may have stored. */

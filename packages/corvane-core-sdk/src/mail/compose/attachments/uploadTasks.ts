@@ -1,6 +1,6 @@
-import { type BasicError, type EitherResult, err, ok } from 'corvane-err-utils';
+import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { EncryptAttachmentBeforeUpload, SendUpload } from 'corvane-request-routes';
-import type { UploadTask } from 'corvane-utils';
+import { getReactiveValueUntil, type UploadTask } from 'corvane-utils';
 import { isServiceReachable } from '../../../attachment/isServiceReachable.ts';
 import type { UploadHandle } from '../../../attachment/temporaryUpload.ts';
 import { noteItems } from '../../../base/noteItems.ts';
@@ -86,6 +86,26 @@ export function createBigUploadTask(deps: SdkDeps, clientId: string, file: File)
             onFinish(result.applyOnOk((attachmentId) => ({ ...stored, owner, attachmentId }))),
         });
       }),
+  };
+}
+
+/** Lets an upload wait until it is known whether the organisation allows it. */
+export function withAccessCheck(
+  { globalConfigSDK }: SdkDeps,
+  { info, uploadFunc }: AttachmentTask,
+): AttachmentTask {
+  async function checkAccess(): Promise<EitherResult<undefined>> {
+    const model = globalConfigSDK.getAccessPolicyRM();
+    const isKnown = (policy: typeof model.value) => policy.localAttachmentUpload !== 'loading';
+    await getReactiveValueUntil(model, isKnown);
+    if (model.value.localAttachmentUpload === 'allowed') return ok();
+    const code = GlobalErrCode.ATTACHMENT_UPLOAD_ACCESS_DENIED;
+    return err({ code, reason: 'The access policy forbids uploads.' });
+  }
+  return {
+    info,
+    uploadFunc: (callbacks) =>
+      startAfter(checkAccess(), callbacks.onFinish, () => uploadFunc(callbacks)),
   };
 }
 

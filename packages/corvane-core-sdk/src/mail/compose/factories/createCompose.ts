@@ -14,9 +14,6 @@ import {
 } from '../recipients/senders.ts';
 import { type SendMailOption, SendMailType, type SmimeSendMailConfig } from '../sendMailData.ts';
 
-/** A compose doesn't wait longer than this for its signature. */
-export const signatureTimeoutMs = 1500;
-
 export function createCompose(
   deps: ComposeDepsSource,
   prepare: PrepareCompose,

@@ -14,8 +14,9 @@ import { toForwardedAttachment } from '../attachments/storedAttachments.ts';
 import { getUnquotedBody, startSignedBody } from '../body/getNewMailDefaultBody.ts';
 import type { ComposeDepsSource, ComposePreparation } from '../composePreparation.ts';
 import type { MissingFile } from '../drafts/draftHeaders.ts';
+import { defaultsTimeoutMs } from '../recipients/senders.ts';
 import { type ComposeMailData, type MailBody, SendMailType } from '../sendMailData.ts';
-import { createCompose, prepareDefaults, signatureTimeoutMs } from './createCompose.ts';
+import { createCompose, prepareDefaults } from './createCompose.ts';
 import { getDraftMailWithForwardedMails } from './forwardedMailDraft.ts';
 
 export interface NewMailDefaults {
@@ -111,7 +112,7 @@ async function prepareNewMail(
   signatureType: SignatureDefaultType = SignatureDefaultType.New,
 ): Promise<EitherResult<ComposePreparation>> {
   const pendingDefaults = prepareDefaults(deps, { type: SendMailType.NewMail });
-  const choice = { signatureType, resolveSignatureTimeoutMS: signatureTimeoutMs };
+  const choice = { signatureType, resolveSignatureTimeoutMS: defaultsTimeoutMs };
   const writeBody = startSignedBody(deps, choice);
   const fields = await pendingFields;
   if (fields.isErr()) return fields;

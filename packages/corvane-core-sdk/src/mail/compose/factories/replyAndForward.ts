@@ -15,14 +15,17 @@ import {
   resolveReplyAllRecipients,
   resolveReplyRecipients,
 } from '../recipients/replyRecipients.ts';
-import { resolveDefaultSender, resolveSenderSubscription } from '../recipients/senders.ts';
+import {
+  defaultsTimeoutMs,
+  resolveDefaultSender,
+  resolveSenderSubscription,
+} from '../recipients/senders.ts';
 import { SendMailType } from '../sendMailData.ts';
 import {
   createCompose,
   inheritSmimeChoice,
   loadReadableMail,
   prepareDefaults,
-  signatureTimeoutMs,
 } from './createCompose.ts';
 
 interface QuoteLabels extends QuoteHeaderText {
@@ -162,7 +165,7 @@ const asksForPassword = ({ clientExtraInfo }: IMailData) =>
 
 const replySignature = {
   signatureType: SignatureDefaultType.ReplyAndForward,
-  resolveSignatureTimeoutMS: signatureTimeoutMs,
+  resolveSignatureTimeoutMS: defaultsTimeoutMs,
 };
 
 export const resolveReplySignature = (deps: SdkDeps) => resolveSignature(deps, replySignature);

@@ -1,5 +1,6 @@
 import type { SenderIdentities } from 'corvane-request-routes';
 import { isSameEmail, type Person } from 'corvane-spec';
+import { waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import { whenLoaded } from '../../../base/whenLoaded.ts';
 import { SendMailType } from '../sendMailData.ts';
@@ -51,13 +52,17 @@ export function transformSenderOptions(
   return options;
 }
 
-/** Waits for the identities, and offers those that may send the given kind of mail. */
+/** A compose doesn't wait longer than this for what its user can do without. */
+export const defaultsTimeoutMs = 1500;
+
+/** Offers the identities that may send the given kind of mail, as soon as they have loaded. */
 export async function resolveSenderSubscription(
   deps: Pick<SdkDeps, 'getSendersInfoRM'>,
   mailType: SendMailType,
   defaultSender: Person,
 ): Promise<SenderSubscription> {
-  const senders = await whenLoaded(deps.getSendersInfoRM());
+  const senders = deps.getSendersInfoRM();
+  await waitUpTo(defaultsTimeoutMs, whenLoaded(senders));
   const isEvent = mailType === SendMailType.ForwardEvent || mailType === SendMailType.ReplyEvent;
   const excluded = isEvent ? 'mailBehalf' : 'calendarBehalf';
   return {
