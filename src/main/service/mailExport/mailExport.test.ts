@@ -11,6 +11,7 @@ import {
   CoreApiRequestClient,
 } from 'corvane-incremental-sync';
 import { RpcMailOperation } from 'corvane-interface';
+import { toPerson } from 'corvane-spec';
 import { listMail, startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { MailExportRequest, MailExportTaskStatus } from '#common/bridge/mailExport.ts';
@@ -127,7 +128,7 @@ it('writes a mailbox that imports as the same mail, and that readpst reads', asy
     return folder ? `${pathOf(folder.parentId ?? null, all)}/${folder.name}` : '';
   };
   const people = (list: (CoreApiRecipient | undefined)[] = []) =>
-    list.map((one) => ({ name: one?.alias || one?.address, email: one?.address }));
+    list.map((one) => toPerson({ name: one?.alias || one?.address, email: one?.address }));
 
   const originalFolders = folders.map((folder) => ({ ...folder, id: folder.folderId }));
   const originals = [];
