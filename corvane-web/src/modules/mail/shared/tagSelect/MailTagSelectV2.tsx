@@ -4,6 +4,7 @@ import { foldText } from 'corvane-spec';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { css, styled } from 'styled-components';
+import { RowsOnDemand } from '#web/components/RowsOnDemand.tsx';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   handlePickerKey,
@@ -110,22 +111,24 @@ export function MailTagSelectV2(props: MailTagSelectProps) {
             onChange={({ target }) => setTyped(target.value)}
           />
           <OptionList>
-            {offered.map((tag) => (
-              <TagOptionRow
-                key={tag.id}
-                tag={tag}
-                hasCheckbox={isMultiple(props)}
-                state={
-                  selectedTagIds.includes(tag.id) ||
-                  (indeterminateTagIds.includes(tag.id) && 'mixed')
-                }
-                menuEntries={getMenuEntries(tag)}
-                isMenuOpen={menuTagId === tag.id}
-                onMenuOpenChange={(isOpen) => setMenuTagId(isOpen ? tag.id : undefined)}
-                onChoose={() => choose(tag.id)}
-                getPopupContainer={() => panel.current ?? document.body}
-              />
-            ))}
+            <RowsOnDemand
+              rows={offered.map((tag) => (
+                <TagOptionRow
+                  key={tag.id}
+                  tag={tag}
+                  hasCheckbox={isMultiple(props)}
+                  state={
+                    selectedTagIds.includes(tag.id) ||
+                    (indeterminateTagIds.includes(tag.id) && 'mixed')
+                  }
+                  menuEntries={getMenuEntries(tag)}
+                  isMenuOpen={menuTagId === tag.id}
+                  onMenuOpenChange={(isOpen) => setMenuTagId(isOpen ? tag.id : undefined)}
+                  onChoose={() => choose(tag.id)}
+                  getPopupContainer={() => panel.current ?? document.body}
+                />
+              ))}
+            />
             {offered.length === 0 && (
               <PickerHint role="status">{t('mail.tag.select.empty')}</PickerHint>
             )}
