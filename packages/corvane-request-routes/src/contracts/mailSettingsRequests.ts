@@ -35,8 +35,9 @@ export interface MailSettingsRequests {
   SettingGeneralValidateAutoForwardAccount(parameters: { id: string; toEmail: string }): unknown;
 
   SettingGeneralGetInternetCalendar(parameters: { isCreateNew: NumericBoolean }): {
+    /** Both are absent for a calendar that isn't published. */
     internetCalId?: string;
-    email: string;
+    email?: string;
     msg?: string;
   };
   SettingGeneralCloseInternetCalendar(parameters: Empty): unknown;

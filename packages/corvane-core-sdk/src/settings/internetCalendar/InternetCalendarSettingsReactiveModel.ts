@@ -25,7 +25,7 @@ async function fetchPublication(deps: Deps): Promise<EitherResult<Publication>> 
     isCreateNew: '0',
   });
   if (response.isErr()) return response;
-  const { email, internetCalId } = response.value;
+  const { email = '', internetCalId } = response.value;
   if (!internetCalId) return ok(closed);
   const { stringConfig } = await getSystemEnv(deps);
   return toPublication(email, internetCalId, stringConfig?.internetCalUrl ?? '');
@@ -58,7 +58,7 @@ export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publica
       () => request(NumericBoolean.True),
       async () =>
         (await request(NumericBoolean.False)).applyOnOk((present) => {
-          const { email, internetCalId } = present;
+          const { email = '', internetCalId } = present;
           const found = internetCalId
             ? toPublication(email, internetCalId, urlTemplate)
             : undefined;
@@ -67,7 +67,7 @@ export class InternetCalendarSettingsReactiveModel extends SettingsModel<Publica
         }),
     );
     if (response.isErr()) return response;
-    const { email, internetCalId, msg } = response.value;
+    const { email = '', internetCalId, msg } = response.value;
     if (!internetCalId) {
       return err({
         code: GlobalErrCode.INTERNET_CALENDAR_URL_BUILT_FAILED_INTERNETCALID_FROM_SERVER_UNDEFINED,
