@@ -93,14 +93,14 @@ it('names whoever else gets the reply, and asks first', async () => {
   });
   await openMail('Gate code', { backend });
   await button('Say thanks').click();
-  await expect.element(panel).toMatchTextContent('<jonas@elsewhere.example>');
-  await button('Send to Jonas Adeyemi').click();
+  await expect.element(panel).toMatchTextContent('jonas@elsewhere.example');
+  await button('Send to jonas@elsewhere.example').click();
   const question = page.getByRole('dialog', { name: 'Check who gets this reply' });
-  await expect.element(question).toMatchTextContent('<jonas@elsewhere.example>');
+  await expect.element(question).toMatchTextContent('jonas@elsewhere.example');
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(question).not.toBeInTheDocument();
   expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
-  await button('Send to Jonas Adeyemi').click();
+  await button('Send to jonas@elsewhere.example').click();
   await question.getByRole('button', { name: 'Send' }).click();
   await expect.element(page.getByText('Reply sent')).toBeVisible();
 });
