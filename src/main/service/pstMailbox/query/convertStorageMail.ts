@@ -1,6 +1,6 @@
 import type { PstAttachment, PstMailDetail, PstMailListItem } from 'corvane-core-sdk/pst';
 import { type EitherResult, ok } from 'corvane-err-utils';
-import { type Person, toPeople, toPerson } from 'corvane-spec';
+import { breakLongWords, type Person, toPeople, toPerson } from 'corvane-spec';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
 import { replaceMailBodyCidSrcToEmbeddedAttachmentUri } from '../../mailConversion/index.ts';
 import {
@@ -52,7 +52,7 @@ export function convertStorageMailToMailDetail(
   return ok({
     mailId,
     folderId: row.folderId,
-    subject: row.subject ?? '',
+    subject: breakLongWords(row.subject ?? ''),
     from: toPerson({ name: row.fromName, email: row.fromEmail }),
     sender: toPerson({ name: row.senderName, email: row.senderEmail }),
     toRecipients: toPeople(parseStoredList<Person>(row.toRecipients)),
