@@ -80,7 +80,9 @@ export function RoosterEditor(props: RoosterEditorProps) {
     setSession(created);
     const { onEditorReady, autoFocus } = latest.current.props;
     onEditorReady?.(created.instance);
-    if (autoFocus) created.handle.focus();
+    // In a hidden tab it would only move the selection, from which screen readers go on.
+    if (autoFocus && root.current.checkVisibility({ visibilityProperty: true }))
+      created.handle.focus();
     return created.dispose;
   }, []);
 
