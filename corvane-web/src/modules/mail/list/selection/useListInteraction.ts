@@ -304,8 +304,12 @@ export function useListInteraction(options: ListInteractionOptions) {
     }
     options.onDelete(isInSelectionMode ? undefined : openRowId, { isRepeat: event.repeat });
   });
+  const lastOpenId = useRef(activeItemId);
   useLayoutEffect(() => {
-    if (leavingOpenId.current === undefined || leavingOpenId.current === activeItemId) return;
+    const hasClosed = lastOpenId.current !== undefined && activeItemId === undefined;
+    lastOpenId.current = activeItemId;
+    const hasLeft = leavingOpenId.current !== undefined && leavingOpenId.current !== activeItemId;
+    if (!hasClosed && !hasLeft) return;
     leavingOpenId.current = undefined;
     afterDialog(() => {
       const { activeElement } = document;

@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { useFollowPress } from '#web/hooks/interaction/useFollowPress.ts';
+import { useFrameFocus } from '#web/hooks/interaction/useFrameFocus.ts';
 import { hasIntersectionWithViewPort } from '#web/utils/index.ts';
 import {
   findStillOffset,
@@ -287,6 +288,11 @@ export function VirtualList<Entry extends ListEntry>({
       focus: (options) => viewportRef.current?.focus({ preventScroll: true, ...options }),
     };
   }, []);
+
+  // The tab was in the background when its rows came.
+  useFrameFocus(viewportRef, () =>
+    viewportRef.current?.focus({ preventScroll: true, focusVisible: false }),
+  );
 
   const height = Math.max(heightOf(layout), position.minHeight);
   const isActiveRendered = rendered.some(({ key }) => key === activeEntry?.key);
