@@ -139,7 +139,9 @@ class Connection {
     this.isReachable = isReachable;
     this.#onChange();
     if (isReachable) return;
-    this.#timer = setTimeout(() => this.detect(), this.#intervals.retryInterval).unref();
+    // An outage begins for all clients at once. They must not all return at the same moment, too.
+    const pauseMs = this.#intervals.retryInterval * (1 - Math.random() / 2);
+    this.#timer = setTimeout(() => this.detect(), pauseMs).unref();
   }
 
   /** Queries the service itself, unless that is going on already. */

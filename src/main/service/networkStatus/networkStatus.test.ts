@@ -106,6 +106,23 @@ it('lists the accounts that are out of reach while another one works', async () 
   for (const connection of [working, lost]) connection.dispose();
 });
 
+it('looks for the service at other times than other clients after the same outage', async () => {
+  using timers = vi.spyOn(globalThis, 'setTimeout');
+  const network = { isOnline: () => true, onChange: () => () => undefined };
+  const clients = ['ann', 'bo', 'cy', 'di'].map((accountId) => {
+    const manager = createConnectionStatusManager(network, {
+      retryInterval: 60_000,
+      timeout: 1000,
+    });
+    return manager.createAccountConnection({ accountId, apiHost: 'http://127.0.0.1:2' });
+  });
+  const pauses = () => timers.mock.calls.flatMap(([, ms = 0]) => (ms >= 30_000 ? [ms] : []));
+  await vi.waitFor(() => expect(pauses()).toHaveLength(clients.length));
+  expect(new Set(pauses()).size).toBe(clients.length);
+  expect(Math.max(...pauses())).toBeLessThanOrEqual(60_000);
+  for (const client of clients) client.dispose();
+});
+
 it('fails a hanging request once the service stays out of reach, but not a change of network', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
