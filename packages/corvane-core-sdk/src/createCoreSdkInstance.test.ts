@@ -176,6 +176,9 @@ describe('self-loading configuration', () => {
     await using t = await startTestSdk();
     vi.useFakeTimers();
     t.interceptNext('ConditionalAccessCheckMyAccesses', () => failure);
+    // As from a gateway whose routes are just being changed.
+    const refusal = err({ code: 'http:404', httpStatus: 404, reason: 'No such route' });
+    t.interceptNext('ConditionalAccessCheckMyAccesses', () => refusal);
     t.interceptNext('ConditionalAccessCheckMyAccesses', () =>
       ok({ entries: [{ key: 'DENY_MAIL_PRINT', decision: 'DENY' }] }),
     );

@@ -69,6 +69,9 @@ export abstract class LoadingModel<
   /** How long after a load the next one follows by itself, if it does. */
   protected readonly reloadDelayMs: number | undefined = undefined;
 
+  /** For what decides about the whole account. Nobody can load it again by hand, so that not even a no is final. */
+  protected readonly isForAccount: boolean = false;
+
   /** An overtaken load ends with the one that counts, so that its caller finds the present data. */
   protected load(
     fetch: typeof this.fetch = (isExpired) => this.fetch(isExpired),
@@ -123,7 +126,9 @@ export abstract class LoadingModel<
   #finishLoad(result: Loaded<Data>, isUnasked: boolean): void {
     this.runningLoad = undefined;
     forgetRetry(this);
-    const isMissing = result.isErr() ? mayWorkLater(result.value) : result.value.isKept;
+    const isMissing = result.isErr()
+      ? this.isForAccount || mayWorkLater(result.value)
+      : result.value.isKept;
     // After a load that somebody was waiting for, the pauses begin anew.
     if (!isMissing || this.originValue.isLoading) this.#backOff.reset();
     if (!this.#isDeactivated) {

@@ -25,6 +25,7 @@ export class AccessPolicyReactiveModel extends LoadingModel<
   { policy: AccessPolicy },
   AccessPolicy
 > {
+  protected override readonly isForAccount = true;
   readonly #requestClient: RequestClient;
 
   constructor({ requestClient }: { requestClient: RequestClient }) {

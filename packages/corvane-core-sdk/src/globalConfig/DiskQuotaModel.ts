@@ -6,6 +6,7 @@ import type { DiskQuota } from './records.ts';
 
 export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
   override isDropFromCache = false;
+  protected override readonly isForAccount = true;
   readonly #requestClient: RequestClient;
 
   constructor({

@@ -3,6 +3,8 @@ import { QueryReactiveModel } from '../base/QueryReactiveModel.ts';
 import type { SwitchValues } from './records.ts';
 
 export class FeaturesReactiveModel extends QueryReactiveModel<{ features: SwitchValues }> {
+  protected override readonly isForAccount = true;
+
   constructor({ requestClient }: { requestClient: RequestClient }) {
     super({
       empty: { features: {} },
