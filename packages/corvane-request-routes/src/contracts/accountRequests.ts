@@ -6,6 +6,8 @@ export interface AccountRequests {
   }): unknown;
   Features(parameters: { client: 'web' }): {
     features?: { featureKey: string; featureValue: string }[];
+    /** They are from before, as the service can't be reached or hasn't responded since the start. */
+    isKept?: boolean;
   };
   GetBannerNoticeList(parameters: { sceneType: 'USER_HOMEPAGE' }): {
     notices: { msg: { msg: string; msgParams?: { msgPlaceHolder: string } } }[];

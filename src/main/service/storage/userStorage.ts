@@ -11,6 +11,7 @@ export const AppConfigKey = {
   AccessPolicy: 'AccessPolicy',
   Signatures: 'Signatures',
   BusinessSignatures: 'BusinessSignatures',
+  Features: 'Features',
   NavigationShortcuts: 'NavigationShortcuts',
   OfflineCacheSettings: 'OfflineCacheSettings',
   OfflineCleanupAt: 'OfflineCleanupAt',

@@ -8,13 +8,15 @@ import { AppConfigKey, type UserStorage } from '../../storage/index.ts';
 
 /**
  * Where a response is kept that a start without a connection needs. Pages permit nothing without an
- * access policy, so not even a cached attachment could be opened; and mail that is written offline
- * would lack its signature.
+ * access policy, so not even a cached attachment could be opened; views would lack what the account has
+ * beyond others; and mail that is written offline would lack its signature.
  */
 function getConfigKey(key: string, parameters: object): AppConfigKey | undefined {
   switch (key) {
     case 'ConditionalAccessCheckMyAccesses':
       return AppConfigKey.AccessPolicy;
+    case 'Features':
+      return AppConfigKey.Features;
     case 'SettingGeneralGetSignatureExtList':
       return AppConfigKey.Signatures;
     case 'GetBusinessSignatureList':
