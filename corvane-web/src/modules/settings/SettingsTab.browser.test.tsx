@@ -43,7 +43,7 @@ it('opens from the quick settings and moves through the menu by keyboard', async
   await shown(title('Accounts'));
 
   button('Account and security', groups()).element().focus();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Enter}');
   await shown(title('POP and IMAP'));
   await userEvent.keyboard('{Tab}{End}{Enter}');
   await shown(title('Proofreading'));

@@ -33,7 +33,9 @@ it('browses the directory by keyboard and pages through a large department', asy
 
   const scroller = list.element().closest<HTMLElement>('[data-virtuoso-scroller]');
   scroller?.focus();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  // A screen reader would only read the list's title.
+  expect(document.activeElement).toBe(list.element().querySelector('[data-row]'));
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await see('Employee no.');
   expect(await findAccessibilityFaults()).toEqual([]);
   const person = getState();

@@ -47,6 +47,18 @@ it('keeps what nobody has read when a page is replaced, and shows what its opera
   await expect.element(page.getByText('Not moved')).not.toBeInTheDocument();
 });
 
+it('tells screen readers what only the eye would notice, also for a page that was replaced', async () => {
+  const windowToasts = createWindowToasts();
+  const { message, unmount } = await renderFeedback(windowToasts);
+  const announced = () => document.querySelector('[aria-live="polite"]')?.textContent;
+  message?.announce('Saved');
+  expect(announced()).toBe('Saved');
+  await unmount();
+  await renderFeedback(windowToasts);
+  message?.announce('figures.pdf: Uploaded');
+  expect(announced()).toBe('figures.pdf: Uploaded');
+});
+
 it('dismisses a question whose page ends, or has ended before it', async () => {
   const { confirm, unmount } = await renderFeedback();
   const question = { title: 'Delete permanently?', content: '' };
