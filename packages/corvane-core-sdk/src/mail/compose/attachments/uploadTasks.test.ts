@@ -34,3 +34,21 @@ it('finds a big file at a retry that was stored without a response', async () =>
   await expect.poll(statusOf, { timeout: 10_000 }).toBe('SUCCESSFUL');
   expect(test.sent('MMSSaveMimeItem')).toHaveLength(1);
 });
+
+it.each([
+  ['uploads', [], 'SUCCESSFUL'],
+  ['refuses', ['DENY_LOCAL_ATTACHMENT_UPLOAD'], 'FAILED'],
+] as const)('%s a file once it is known whether that is allowed', async (_, deniedAccess, end) => {
+  await using test = await startTestSdk();
+  const { control } = test.service;
+  control.setPolicy({ email: test.email, deniedAccess: [...deniedAccess] });
+  const request = 'ConditionalAccessCheckMyAccesses';
+  control.hold({ request });
+  const uploader = new MailAttachmentUploader(test.deps);
+  uploader.appendAttachment(new File(['north'], 'survey.zip'), { forceAsBigAttachment: true });
+  await expect.poll(() => control.countRequests({})[request]).toBe(1);
+  expect(uploader.hasPendingTask()).toBe(true);
+  expect(control.countRequests({}).AttachmentCreateFile).toBeUndefined();
+  control.release({ request });
+  await expect.poll(() => uploader.getAttachments()[0]?.status).toBe(end);
+});
