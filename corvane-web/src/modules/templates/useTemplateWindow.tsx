@@ -1,10 +1,10 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { lazy } from 'react';
+import { lazyDialog } from '#web/utils/lazyDialog.ts';
 import type { TemplateWindowProps } from './TemplateWindow.tsx';
 
-const TemplateWindow = lazy(async () => ({
-  default: (await import('./TemplateWindow.tsx')).TemplateWindow,
-}));
+const TemplateWindow = lazyDialog(
+  async () => (await import('./TemplateWindow.tsx')).TemplateWindow,
+);
 
 export type TemplateWindowRequest = Omit<TemplateWindowProps, 'onFinish'>;
 

@@ -2,6 +2,7 @@ import { SignatureDefaultType } from 'corvane-interface';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
 import { useCoreSDK } from '#web/hooks/index.ts';
+import { preloadDialogs } from '#web/utils/lazyDialog.ts';
 import { CompactComposePage, loadWarmUp } from './lazyPages.ts';
 
 /** Leaves the window's start to the mail list. */
@@ -25,6 +26,7 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       void settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward);
       await preloadView();
       const { WarmUpPage, warmUpEditor } = await loadWarmUp();
+      void preloadDialogs();
       if (initialized.isErr() || unmounted.signal.aborted) return;
       // A mail first shows a skeleton in place of its body.
       const loading = mailSDK.createComposeNewMailRM();

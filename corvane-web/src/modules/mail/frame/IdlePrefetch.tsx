@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { preloadDialogs } from '#web/utils/lazyDialog.ts';
 import { loadHoverToolbar } from '../list/rows/useRow.tsx';
 import { preloadReadingPane } from './Detail.tsx';
 
@@ -13,13 +14,7 @@ export function IdlePrefetch() {
       // What fails to load here is requested again, and reported, when it is needed.
       const [reading] = await Promise.allSettled([preloadReadingPane(), loadHoverToolbar()]);
       if (reading.status === 'fulfilled') setWarmUp(<reading.value.WarmUpPane />);
-      // They begin with a field, in which the user types as soon as they have clicked.
-      await Promise.allSettled([
-        import('../navigation/commands/NameDialog.tsx'),
-        import('../navigation/tags/SmartTagSelect.tsx'),
-        import('../shared/folderSelect/MailFolderSelect.tsx'),
-        import('../shared/tagSelect/MailTagSelectV2.tsx'),
-      ]);
+      await preloadDialogs();
     }
     let idleCallback = 0;
     const timer = setTimeout(() => {

@@ -1,12 +1,13 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { lazy, useCallback } from 'react';
+import { useCallback } from 'react';
 import { showChoosing } from '#web/utils/index.ts';
+import { lazyDialog } from '#web/utils/lazyDialog.ts';
 import type { SelectedPeople, SelectPeopleParams } from './selection.ts';
 
-const PeopleSelectModal = lazy(async () => ({
-  default: (await import('./PeopleSelectModal.tsx')).PeopleSelectModal,
-}));
+const PeopleSelectModal = lazyDialog(
+  async () => (await import('./PeopleSelectModal.tsx')).PeopleSelectModal,
+);
 
 const getCancelled = (): EitherResult<SelectedPeople> =>
   err({ code: GlobalErrCode.PEOPLE_SELECT_MODAL_CANCEL, reason: 'user cancel people select' });

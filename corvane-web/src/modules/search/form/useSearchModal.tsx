@@ -1,11 +1,10 @@
 import { DialogSuspense } from 'corvane-component';
-import { lazy, useState } from 'react';
+import { useState } from 'react';
 import type { CorVaneModalProps } from '#web/components/index.ts';
+import { lazyDialog } from '#web/utils/lazyDialog.ts';
 import type { SearchModalRequest } from './SearchModal.tsx';
 
-const SearchModal = lazy(async () => ({
-  default: (await import('./SearchModal.tsx')).SearchModal,
-}));
+const SearchModal = lazyDialog(async () => (await import('./SearchModal.tsx')).SearchModal);
 
 /** The advanced search dialog. Render `modal` once; every `show` starts with a fresh form. */
 export function useSearchModal(modalParams: { modalProps?: CorVaneModalProps } = {}) {

@@ -1,6 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
-import { lazy } from 'react';
+import { lazyDialog } from '#web/utils/lazyDialog.ts';
 
-const NameDialog = lazy(async () => ({ default: (await import('./NameDialog.tsx')).NameDialog }));
+const NameDialog = lazyDialog(async () => (await import('./NameDialog.tsx')).NameDialog);
 
 export const useNameDialog = () => useComponentToImperativeAPI(NameDialog);

@@ -1,12 +1,12 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import type { ITagNavItem } from 'corvane-core-sdk';
-import { lazy } from 'react';
 import { useConfirmAi } from '#web/hooks/index.ts';
+import { lazyDialog } from '#web/utils/lazyDialog.ts';
 import type { CreateSmartTagOptions, CreateSmartTagResult } from './smartTagModals.tsx';
 
 const load = () => import('./smartTagModals.tsx');
-const CreateModal = lazy(async () => ({ default: (await load()).CreateSmartTagModal }));
-const EditModal = lazy(async () => ({ default: (await load()).EditSmartTagModal }));
+const CreateModal = lazyDialog(async () => (await load()).CreateSmartTagModal);
+const EditModal = lazyDialog(async () => (await load()).EditSmartTagModal);
 
 const getCancelled = (): CreateSmartTagResult => ({ isCancel: true });
 
