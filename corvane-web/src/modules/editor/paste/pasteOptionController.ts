@@ -39,6 +39,15 @@ export function createPasteOptionController(context: EditorContext) {
     }, showDelayMs);
   });
   root.addEventListener('input', hide, { signal });
+  // It would cover what the user turns to, such as the assistant's prompt.
+  root.addEventListener(
+    'focusout',
+    ({ relatedTarget }) => {
+      const isInBar = relatedTarget instanceof Element && relatedTarget.closest('[role="toolbar"]');
+      if (!isInBar && document.hasFocus()) hide();
+    },
+    { signal },
+  );
   signal.addEventListener('abort', () => clearTimeout(timer));
 
   return {

@@ -56,7 +56,7 @@ export function PopupWindows({ api }: { api: PopupWindowApi }) {
           placement={popup.placement}
           offset={popup.initialOffset}
           onFocus={popup.priority < topPriority ? popup.restore : undefined}
-          onHidesText={popup.minimize}
+          onHidesWork={popup.minimize}
         />
       ))}
     </Layer>
