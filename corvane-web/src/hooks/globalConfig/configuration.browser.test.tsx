@@ -5,7 +5,6 @@ import { page, userEvent } from 'vitest/browser';
 import { DateTimeDisplay } from '#web/components/index.ts';
 import { createKeybinding } from '#web/service/keyboardShortcuts/index.ts';
 import { useCurrentTheme, usePreviewThemeId } from '#web/service/theme/index.ts';
-import { waitForPause } from '#web/utils/index.ts';
 import {
   createRendererPreference,
   LocalStateKey,
@@ -228,14 +227,21 @@ it('edits a sender list, reports behaviour, and tells when there is no translato
 function ShortcutSend({ name = 'Shortcut', outcomes }: { name?: string; outcomes: boolean[] }) {
   const { open, modalPlaceholder } = useShortcutSendConfirm();
   async function send() {
-    outcomes.push((await open(createKeybinding('Enter', { primary: 'Control' }))).isConfirmed);
+    const mail = { subject: name, recipients: ['Jonas Adeyemi', 'mei@hollin.example'] };
+    const shortcut = createKeybinding('Enter', { primary: 'Control' });
+    outcomes.push((await open(shortcut, mail)).isConfirmed);
   }
   return (
     <>
       <button
         type="button"
         onClick={send}
-        onKeyDown={({ ctrlKey, key }) => ctrlKey && key === 'Enter' && send()}
+        onKeyDown={(event) => {
+          if (!event.ctrlKey || event.key !== 'Enter') return;
+          // It is no click.
+          event.preventDefault();
+          void send();
+        }}
       >
         {name}
       </button>
@@ -249,7 +255,10 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   await renderFeature(<ShortcutSend outcomes={outcomes} />);
   const send = () => page.getByRole('button', { name: 'Shortcut', exact: true }).click();
   await send();
-  await expect.element(page.getByText(/You pressed Ctrl\+Enter/)).toBeVisible();
+  const question = page.getByRole('dialog', { name: 'Send this mail?' });
+  await expect
+    .element(question)
+    .toMatchTextContent('ShortcutTo: Jonas Adeyemi, mei@hollin.example');
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await send();
   await expect.element(page.getByRole('button', { name: 'Send', exact: true })).toHaveFocus();
@@ -264,7 +273,7 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   await expect.poll(() => outcomes).toHaveLength(5);
 });
 
-it('asks about the next mail after a send by shortcut, which can confirm that after a pause', async () => {
+it('asks about the next mail after a send by shortcut, and takes no further press as the answer', async () => {
   localStorage.setItem(LocalStateKey.ComposeShortcutSinglePressSend, 'true');
   const outcomes: boolean[] = [];
   await renderFeature(
@@ -277,9 +286,8 @@ it('asks about the next mail after a send by shortcut, which can confirm that af
   await page.getByRole('button', { name: 'Shortcut' }).click();
   page.getByRole('button', { name: 'Next' }).element().focus();
   await press();
-  await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
-  expect(outcomes).toEqual([true]);
-  await waitForPause();
+  await expect.element(page.getByRole('dialog', { name: 'Send this mail?' })).toBeVisible();
   await press();
-  await expect.poll(() => outcomes).toEqual([true, true]);
+  await userEvent.keyboard('{Enter}');
+  expect(outcomes.filter(Boolean)).toHaveLength(1);
 });

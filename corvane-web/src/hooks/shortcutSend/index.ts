@@ -1,1 +1,2 @@
+export type { DescribedMail } from './ShortcutSendConfirmModal.tsx';
 export * from './useShortcutSendConfirm.tsx';

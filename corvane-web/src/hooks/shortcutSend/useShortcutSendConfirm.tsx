@@ -1,16 +1,19 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
 import { useCallback, useId } from 'react';
-import {
-  isSameKeyboardShortcut,
-  type Keybinding,
-  useShortcutsController,
-} from '#web/service/keyboardShortcuts/index.ts';
+import { type Keybinding, useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
+import { watchUser } from '#web/utils/userInput.ts';
 import { useApp } from '../host/appInterface.ts';
 import { LocalStateKey } from '../localState/localStateApi.ts';
 import { useLocalState } from '../localState/useLocalState.tsx';
-import { ShortcutSendConfirmModal } from './ShortcutSendConfirmModal.tsx';
+import { type DescribedMail, ShortcutSendConfirmModal } from './ShortcutSendConfirmModal.tsx';
 
 type Confirmation = { isConfirmed: boolean };
+
+interface Question {
+  keybinding: Keybinding;
+  mail: DescribedMail;
+  isAgain: boolean;
+}
 
 const getCancelled = (): Confirmation => ({ isConfirmed: false });
 
@@ -18,60 +21,37 @@ const useAskPreference = () => useLocalState(LocalStateKey.ComposeShortcutSingle
 
 function AwaitedModal({
   keybinding,
-  isAgain,
   onFinish,
-}: {
-  keybinding: Keybinding;
-  isAgain: boolean;
-  onFinish: (confirmation: Confirmation) => void;
-}) {
+  ...question
+}: Question & { onFinish: (confirmation: Confirmation) => void }) {
   const { openSetting } = useApp().settings;
   const { convertKeyboardShortcutToReadable } = useShortcutsController();
   const { value, setValue } = useAskPreference();
   const cancel = () => onFinish(getCancelled());
+  function showSetting() {
+    openSetting?.({ menuId: 'shortcut' });
+    cancel();
+  }
   return (
     <ShortcutSendConfirmModal
+      {...question}
       readableShortcut={convertKeyboardShortcutToReadable(keybinding)}
       sendMailKeybinding={keybinding}
-      isAgain={isAgain}
       checked={value === true}
       onCheckedChange={setValue}
       onOk={() => onFinish({ isConfirmed: true })}
       onCancel={cancel}
-      onSetting={
-        openSetting &&
-        (() => {
-          openSetting({ menuId: 'shortcut' });
-          cancel();
-        })
-      }
+      onSetting={openSetting && showSetting}
     />
   );
 }
 
-/** Returns a function that tells whether the user has pressed nothing but the shortcut since. */
-function watchRepeats(keybinding: Keybinding): () => boolean {
-  const listeners = new AbortController();
-  const options = { capture: true, signal: listeners.signal };
-  const stop = () => listeners.abort();
-  window.addEventListener('mousedown', stop, options);
-  window.addEventListener(
-    'keydown',
-    (event) => {
-      const isModifier = event.key === 'Control' || event.key === 'Meta';
-      if (!(isModifier || isSameKeyboardShortcut(keybinding, event))) stop();
-    },
-    options,
-  );
-  return () => !listeners.signal.aborted;
-}
-
-/** The page whose mail was sent by the shortcut last, and whether that is only pressed again. */
-let last = { pageId: '', isRepeated: () => false };
+/** The page whose mail was sent by the shortcut last, and whether the next press has followed at once. */
+let last = { pageId: '', isNextPress: () => false };
 
 /**
  * Asks before a mail is sent by its keyboard shortcut, unless the user has turned that off. Whoever presses it
- * again may mean the mail that is on its way, and not the one that has the focus by now. If the page is still the
+ * again means the mail that is on its way, and not the one that has the focus by now. If the page is still the
  * same, its mail couldn't be sent.
  */
 export function useShortcutSendConfirm() {
@@ -79,11 +59,13 @@ export function useShortcutSendConfirm() {
   const { show, ctxHolder } = useComponentToImperativeAPI(AwaitedModal, getCancelled);
   const pageId = useId();
   const open = useCallback(
-    async (keybinding: Keybinding): Promise<Confirmation> => {
-      const isAgain = last.pageId !== pageId && last.isRepeated();
+    async (keybinding: Keybinding, mail: DescribedMail): Promise<Confirmation> => {
+      const isAgain = last.pageId !== pageId && last.isNextPress();
       const isAsking = isAgain || getValue() !== true;
-      const confirmation = isAsking ? await show({ keybinding, isAgain }) : { isConfirmed: true };
-      if (confirmation.isConfirmed) last = { pageId, isRepeated: watchRepeats(keybinding) };
+      const confirmation = isAsking
+        ? await show({ keybinding, mail, isAgain })
+        : { isConfirmed: true };
+      if (confirmation.isConfirmed) last = { pageId, isNextPress: watchUser({ presses: 1 }) };
       return confirmation;
     },
     [getValue, show, pageId],

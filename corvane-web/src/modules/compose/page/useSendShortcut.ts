@@ -1,6 +1,6 @@
 import type { RefObject } from 'react';
 import { useUserAgent } from '#web/hooks/index.ts';
-import { useShortcutSendConfirm } from '#web/hooks/shortcutSend/index.ts';
+import { type DescribedMail, useShortcutSendConfirm } from '#web/hooks/shortcutSend/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useCommand } from '#web/service/keyboardShortcuts/index.ts';
 import { findFrame } from '#web/utils/focusFrame.ts';
@@ -16,6 +16,7 @@ export function useSendShortcut({
   isEnabled,
   isLoading,
   isTypingAhead,
+  describe,
   send,
 }: {
   rootRef: RefObject<HTMLElement | null>;
@@ -24,6 +25,7 @@ export function useSendShortcut({
   /** The user learns that nothing is sent. */
   isLoading: boolean;
   isTypingAhead: () => boolean;
+  describe: () => DescribedMail;
   send: () => void;
 }) {
   const { t } = useTranslation();
@@ -42,7 +44,8 @@ export function useSendShortcut({
         void message.info({ key: 'compose.send.loading', content: t('compose.send.loading') });
         return;
       }
-      if ((await open({ code, ctrlKey, altKey, shiftKey, metaKey })).isConfirmed) send();
+      const keybinding = { code, ctrlKey, altKey, shiftKey, metaKey };
+      if ((await open(keybinding, describe())).isConfirmed) send();
     },
     isEnabled || isLoading,
   );
