@@ -1,12 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import {
-  isJustAskedFor,
-  isMovingByKeys,
-  waitForTypingPause,
-  watchUser,
-  watchUserAndWindow,
-} from './userInput.ts';
+import { isJustAskedFor, waitForTypingPause, watchUser, watchUserAndWindow } from './userInput.ts';
 
 beforeEach(() => {
   document.body.innerHTML = '<button>Reply</button><input aria-label="To"><p>Text</p>';
@@ -116,14 +110,4 @@ it('holds a question back from a user who types, or has clicked into a field to 
   expect(await isHeldBack()).toBe(true);
   dispatch('mousedown', 'button');
   expect(await isHeldBack()).toBe(false);
-});
-
-it('knows who has got to a list by keys, until a click', async () => {
-  const list = element('button');
-  await userEvent.click(list);
-  expect(isMovingByKeys()).toBe(false);
-  await userEvent.keyboard('{ArrowDown}');
-  expect(isMovingByKeys()).toBe(true);
-  await userEvent.click(list);
-  expect(isMovingByKeys()).toBe(false);
 });

@@ -16,7 +16,7 @@ import {
   composeIdAttribute,
   enterEditor,
   startTypeAhead,
-  stopTypeAhead,
+  takeTypedAhead,
 } from '#web/utils/index.ts';
 
 const Place = styled.div`
@@ -70,7 +70,7 @@ export function EditorSuspense({
   children: ReactNode;
 }) {
   const [text] = useState(() => ({ composeId: crypto.randomUUID(), kept: '' }));
-  useEffect(() => () => stopTypeAhead(text), [text]);
+  useEffect(() => () => void takeTypedAhead(text), [text]);
 
   function enter(): void {
     const { kept } = text;

@@ -120,6 +120,7 @@ it('keeps what is typed while a template loads', async () => {
 it('keeps what is typed for the name of a new template out of the mail', async () => {
   await startWriting('My own words');
   await choose('Save as template', /personal template/);
+  await expect.element(nameInput).toHaveFocus();
   await userEvent.keyboard('Crane plan');
   await expect.element(nameInput).toHaveValue('Berth 12 on FridayCrane plan');
   await expect.element(templateText).toMatchTextContent(/^My own words$/);

@@ -4,7 +4,7 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { getSelectedRange, ToolbarButton } from '#web/modules/editor/index.ts';
 import { AiToolbarButtonContent, hasAssistantStart } from '#web/service/assistant/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
-import { endTypeAhead, startTypeAhead } from '#web/utils/index.ts';
+import { isTypingAhead, keepTypedAhead, startTypeAhead } from '#web/utils/index.ts';
 import type { ComposeAssistantProps } from './ComposeAssistant.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
 import { useTypedPrompt } from './useTypedPrompt.ts';
@@ -27,6 +27,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
   const firstAction = useRef<ComposeAssistantProps['firstAction']>('open');
   const [promptField] = useState(() => ({ composeId: `${composer.composeId}-prompt` }));
   const firstSelection = useRef<Range>(undefined);
+  const isAwaited = useRef((): boolean => true);
 
   const load = useCallback(async () => {
     if (isLoading.current) return;
@@ -35,7 +36,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
       const { ComposeAssistant } = await loadAssistant();
       setLoaded(() => ComposeAssistant);
     } catch {
-      endTypeAhead(promptField);
+      keepTypedAhead(promptField);
       void message.error(t('ai.panel.loadFailed'));
     }
     isLoading.current = false;
@@ -51,6 +52,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     const content = <AiToolbarButtonContent onReach={prepare} />;
     function openPrompt() {
       firstSelection.current = getSelectedRange(editor.root);
+      isAwaited.current = () => isTypingAhead(promptField);
       startTypeAhead(promptField, {
         keepText(text) {
           typedPrompt.write(typedPrompt.read() + text);
@@ -78,7 +80,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     });
   }, [Assistant, setAssistant, composer, editor, mode, load, typedPrompt, promptField]);
   useEffect(() => () => setAssistant(undefined), [setAssistant]);
-  useEffect(() => () => endTypeAhead(promptField), [promptField]);
+  useEffect(() => () => keepTypedAhead(promptField), [promptField]);
 
   return (
     Assistant && (
@@ -87,6 +89,7 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
         {...{ mode, typedPrompt, promptField }}
         firstAction={firstAction.current}
         firstSelection={firstSelection.current}
+        isAwaited={isAwaited.current}
       />
     )
   );

@@ -259,12 +259,8 @@ it('stays closed for a user who has gone on before it is there', async () => {
 });
 
 it('keeps what is typed for the prompt until that is there', async () => {
-  const field = await clickAssistantLink();
-  const isTaken = [...'Hi'].map(
-    (key) =>
-      !field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
-  );
-  expect(isTaken).toEqual([true, true]);
+  await clickAssistantLink();
+  await userEvent.keyboard('Hi');
   await expect.poll(readPanel).toContain('Hi');
 });
 

@@ -2,7 +2,7 @@ import { SystemFolderIds } from 'corvane-core-sdk/constants';
 import { connectTestBackend, sampleEmail as email, unwrap } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderFeature, whenFormsKept } from 'corvane-testing/feature';
 import { t } from 'i18next';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CompactComposePage, getReplyLabels } from '#web/modules/compose/index.ts';
 import { listOnService } from '#web/modules/mail/testing/mailbox.ts';
@@ -255,17 +255,6 @@ describe('like any other mail, a reply', () => {
       .toMatchTextContent(/mail service can't be reached/);
     expect((await backend.control.countRequests({})).MailSendMail).toBeUndefined();
   });
-});
-
-it('leaves the focus in a mail that is being written beside it', async () => {
-  await openMail('August figures');
-  const otherMail = document.body.appendChild(document.createElement('textarea'));
-  onTestFinished(() => otherMail.remove());
-  otherMail.focus();
-  await button('Decline').click();
-  await expect.element(send).toBeVisible();
-  await userEvent.keyboard('and so on');
-  expect(otherMail.value).toBe('and so on');
 });
 
 it('ends the request with its panel, and leaves the next mail without one', async () => {

@@ -3,7 +3,7 @@ import { useBeforeQuit, useCurrentTab, useTypeAheadWhenShown } from '#web/hooks/
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { useTabTitle } from '#web/layout/index.ts';
 import { type TabViewProps, useTabRemoveListener } from '#web/service/tabs/index.ts';
-import { stopTypeAhead } from '#web/utils/index.ts';
+import { takeTypedAhead } from '#web/utils/index.ts';
 import {
   type ComposeEventTabProps,
   composeCalendarEventTabConfig,
@@ -57,7 +57,7 @@ export function ComposeEventTab({
         (props) => props.composeEventRM === composeEventRM,
       );
       if (isOpen || findEventPopup(({ model }) => model === composeEventRM)) return;
-      stopTypeAhead(composeEventRM);
+      takeTypedAhead(composeEventRM);
       composeEventRM.dispose();
     },
     [composeEventRM],

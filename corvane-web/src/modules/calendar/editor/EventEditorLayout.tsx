@@ -7,7 +7,6 @@ import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { enterLeftField, getPageMemory } from '#web/modules/compose/index.ts';
 import {
   composeIdAttribute,
-  endTypeAhead,
   mayTakeFocus,
   takeTypedAhead,
   typeInNextField,
@@ -97,7 +96,6 @@ function Form({ editor }: { editor: EventEditor }) {
         writeTyped(guests);
       }
     }
-    endTypeAhead(model);
   }, [model, guestField]);
   useFrameFocus(subject, () => {
     if (!enterLeftField(model)) subject.current?.focus();

@@ -3,7 +3,8 @@ import { mailBoxToPerson, personToParticipant } from 'corvane-spec';
 import { getReactiveValueUntil, readEnteredMailboxes } from 'corvane-utils';
 import { hasTypedAhead, startTypeAhead } from '#web/utils/index.ts';
 
-const arrivingTitles = new WeakSet<ComposeEventReactiveModel>();
+/** What was typed for an event that the user has left before it had loaded. */
+const keptTexts = new WeakMap<ComposeEventReactiveModel, string>();
 
 /** As in the form, a Tab leads from the title to the guests. */
 export function splitTyped(text: string): { title: string; guests?: string } {
@@ -17,22 +18,27 @@ export function splitTyped(text: string): { title: string; guests?: string } {
 /** Keeps what is typed for an event that opens, whose title takes the focus once it has loaded. */
 export function startEventTypeAhead(model: ComposeEventReactiveModel): void {
   if (model.value.error) return;
+  const typed = keptTexts.get(model);
+  keptTexts.delete(model);
   startTypeAhead(model, {
-    async keepText(text) {
-      arrivingTitles.add(model);
+    text: typed,
+    async keepText(kept) {
+      keptTexts.set(model, kept);
       if (!model.isInitialized) void model.init();
       await getReactiveValueUntil(model, (value) => value.isDefaultContentReady);
+      const text = keptTexts.get(model);
+      if (text === undefined) return;
+      keptTexts.delete(model);
       const { title, guests = '' } = splitTyped(text);
       const { subject, requiredParticipants } = model.value.eventData;
       model.setSubject(subject + title);
       const added = readEnteredMailboxes(guests).map(mailBoxToPerson);
       if (guests)
         model.setRequiredParticipants([...requiredParticipants, ...added.map(personToParticipant)]);
-      arrivingTitles.delete(model);
     },
   });
 }
 
 /** Whether the user has typed a title that the event doesn't have yet. */
 export const hasTypedTitle = (model: ComposeEventReactiveModel) =>
-  hasTypedAhead(model) || arrivingTitles.has(model);
+  hasTypedAhead(model) || keptTexts.has(model);

@@ -25,9 +25,8 @@ import {
   type ComposeAssistantPlaceProps,
   Contributions,
 } from '#web/service/contributions/index.ts';
-import { composeIdAttribute, mayTakeFocus } from '#web/utils/index.ts';
+import { mayTakeFocus } from '#web/utils/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
-import { getTextId } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
@@ -131,11 +130,10 @@ function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
   const [editor] = useState(() => observable<MountedEditor | undefined>(undefined));
   const { endToEndEncrypted = false } = composer.value.mailData;
   const [assistant, setAssistant] = useAssistantItem(endToEndEncrypted);
-  const textId = { [composeIdAttribute]: getTextId(composer) };
   return (
     <>
       <Area onPasteCapture={onPaste}>
-        <Suspense fallback={<EditorLoading {...textId} onEnter={focusText} />}>
+        <Suspense fallback={<EditorLoading onEnter={focusText} />}>
           <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
         </Suspense>
       </Area>

@@ -8,8 +8,11 @@ import type { Composer } from '../tabs/composeWindows.ts';
 const runningSends = new WeakMap<Composer, Promise<unknown>>();
 const bodies = new WeakMap<Composer, BodyLink>();
 const arrivingTexts = new WeakMap<Composer, Promise<unknown>>();
-/** What was typed for a mail that the user has left before it had loaded. The function takes it back. */
-export const keptTexts = new WeakMap<Composer, () => string>();
+/** What was typed for a mail that the user has left before it had loaded. A new mail backs it up until then. */
+const keptTexts = new WeakMap<
+  Composer,
+  { text: string; draft: Promise<Composer>; forget: () => void }
+>();
 const detachedComposers = new WeakSet<Composer>();
 const shownComposers = new WeakSet<Composer>();
 
@@ -47,9 +50,9 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
   keepTypedAhead(composer);
   const arrivingText = arrivingTexts.get(composer);
   await Promise.allSettled([runningSends.get(composer), arrivingText]);
-  void moveEarlyText(composer).then(async (draft) => {
-    await draft?.saveDraft();
-    draft?.dispose();
+  void moveEarlyText(composer)?.then(async (draft) => {
+    await draft.saveDraft();
+    draft.dispose();
   });
   // No page could ask about it.
   if ((hasTyped || arrivingText || !wasShown) && composer.hasUnsavedChanges()) {
@@ -62,21 +65,41 @@ export async function disposeComposer(composer: Composer, { wasShown = true } = 
 export const hasEarlyText = (composer: Composer) =>
   hasTypedAhead(composer) || keptTexts.has(composer);
 
-/** Moves what was typed for a mail that hasn't loaded into a new one, which is still to be saved. */
-async function moveEarlyText(composer: Composer): Promise<Composer | undefined> {
-  const words = keptTexts.get(composer)?.();
-  if (!words) return undefined;
-  const draft = createEmptyCompose(composer.depsSource);
+async function backUpWords({ depsSource }: Composer, words: string): Promise<Composer> {
+  const draft = createEmptyCompose(depsSource);
   await draft.init();
   draft.setBodyContent(`<div>${convertPlainTextToHtml(words)}</div>`);
+  await draft.backUpAtOnce();
   return draft;
+}
+
+/** `forget` is called once the text is taken from here. */
+export function keepEarlyText(composer: Composer, text: string, forget: () => void): void {
+  keptTexts.set(composer, { text, forget, draft: backUpWords(composer, text) });
+}
+
+/** For a mail that has loaded, or to which the user has returned. */
+export function takeEarlyText(composer: Composer): string | undefined {
+  const text = keptTexts.get(composer)?.text;
+  void moveEarlyText(composer)?.then(async (draft) => {
+    await draft.discardLocalBackup();
+    draft.dispose();
+  });
+  return text;
+}
+
+/** Leaves what was typed for a mail that hasn't loaded to the new one, which is still to be saved. */
+function moveEarlyText(composer: Composer): Promise<Composer> | undefined {
+  const kept = keptTexts.get(composer);
+  keptTexts.delete(composer);
+  kept?.forget();
+  return kept?.draft;
 }
 
 /** For the end of the application: the next start opens a mail with what this one lacks. */
 export async function backUpEarlyText(composer: Composer): Promise<void> {
   keepTypedAhead(composer);
-  const draft = await moveEarlyText(composer);
-  await draft?.backUpAtOnce();
+  await moveEarlyText(composer);
 }
 
 /** Notes the body in the page that shows a composer. Returns an unregister function. */

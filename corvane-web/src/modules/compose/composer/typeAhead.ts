@@ -1,12 +1,9 @@
 import { mailBoxToPerson } from 'corvane-spec';
 import { convertPlainTextToHtml, readEnteredMailboxes } from 'corvane-utils';
-import { startTypeAhead, stopTypeAhead } from '#web/utils/index.ts';
+import { startTypeAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
-import { expectText, findBody, keptTexts } from './composerOwnership.ts';
+import { expectText, findBody, keepEarlyText, takeEarlyText } from './composerOwnership.ts';
 import { getPageMemory } from './pageMemory.ts';
-
-/** Names the text of a mail for `startTypeAhead`, while its editor is loading. */
-export const getTextId = ({ composeId }: Composer) => `${composeId}-text`;
 
 /** As in the page, a Tab leads from the recipients to the subject, and from there to the text. */
 export function splitTyped(typed: string): { recipients: string; subject?: string; text?: string } {
@@ -15,14 +12,8 @@ export function splitTyped(typed: string): { recipients: string; subject?: strin
 }
 
 /** Keeps what is typed for a mail that opens, after `typed`, until it has loaded. */
-export function startMailTypeAhead(composer: Composer, typed = keptTexts.get(composer)?.()): void {
-  startTypeAhead(composer, {
-    keepText: (text) => keepTypedText(composer, text),
-    text: typed,
-    // The words of a reply are none for its subject.
-    isFor: (field) => !(startsInText(composer) && field instanceof HTMLInputElement),
-  });
-  void composer.whenEnded().then(() => stopTypeAhead(composer));
+export function startMailTypeAhead(composer: Composer, typed = takeEarlyText(composer)): void {
+  startTypeAhead(composer, { keepText: (text) => keepTypedText(composer, text), text: typed });
 }
 
 /** What the user has typed already before the editor had loaded. */
@@ -75,13 +66,9 @@ export function keepTypedText(composer: Composer, text: string): void {
     return;
   }
   const forget = composer.onInitSuccess(() => {
-    keptTexts.delete(composer);
+    takeEarlyText(composer);
     keep();
   });
-  keptTexts.set(composer, () => {
-    keptTexts.delete(composer);
-    forget();
-    return text;
-  });
+  keepEarlyText(composer, text, forget);
   expectText(composer, composer.init());
 }

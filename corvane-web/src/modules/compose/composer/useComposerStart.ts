@@ -6,7 +6,7 @@ import { useUserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { createOperationTracker } from '#web/service/operationTracker/index.ts';
 import { operationReporter } from '#web/service/tracking/index.ts';
-import { stopTypeAhead } from '#web/utils/index.ts';
+import { keepTypedAhead } from '#web/utils/index.ts';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { getPageMemory } from './pageMemory.ts';
 
@@ -54,7 +54,7 @@ export function useComposerStart(composer: Composer, onNothingToEdit: () => void
       }
       return;
     }
-    stopTypeAhead(composer);
+    keepTypedAhead(composer);
     const refusalKey = refusalTexts[startError.code];
     if (!refusalKey) return setStart({ startError });
     await alert({ type: 'error', title: t('misctext.alert'), content: t(refusalKey) });

@@ -4,7 +4,6 @@ import {
   bodyEditor,
   button,
   composePage,
-  poll,
   recipientInput,
   startWriting,
   subjectInput,
@@ -54,15 +53,6 @@ it('writes on at the caret after a press that takes no text', async () => {
   }
   const expected = Object.keys(presses).map((_, index) => `One ${'x'.repeat(index + 1)}`);
   expect(written).toEqual(expected);
-});
-
-it('writes on with a menu open, which closes', async () => {
-  await startWriting('One');
-  await button('Attach').click();
-  await poll(() => document.activeElement?.role).toBe('menuitem');
-  await userEvent.keyboard(' two');
-  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
-  expect(bodyEditor().element().textContent).toMatch(/^One two/);
 });
 
 it('leaves the keyword of a search out of the text after a look at the reminders', async () => {

@@ -118,12 +118,11 @@ it('leaves the keys to a dialog that its toolbar has opened', async () => {
   }
   const { root } = await renderClassicEditor('<p><br></p>', { templateItem: <Item /> });
   await page.getByRole('button', { name: 'Open' }).click();
-  await userEvent.keyboard('Hi');
   (page.getByRole('button', { name: 'loaded' }).element() as HTMLElement).click();
   const name = page.getByRole('textbox', { name: 'Name' });
   await expect.element(name).toHaveFocus();
   await userEvent.keyboard('!');
-  await expect.element(name).toHaveValue('Hi!');
+  await expect.element(name).toHaveValue('!');
   expect(root.textContent).toBe('');
 });
 

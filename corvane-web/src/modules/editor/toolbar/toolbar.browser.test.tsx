@@ -232,8 +232,11 @@ it.each([
 it.each(['Escape', 'Cancel'])('%s in the form of a link returns to another field', async (key) => {
   await renderEditor('<div>one two</div>');
   const field = document.createElement('input');
-  document.body.append(field);
-  onTestFinished(() => field.remove());
+  const fields = document.createElement('div');
+  fields.dataset.composeId = '';
+  fields.append(field);
+  document.body.append(fields);
+  onTestFinished(() => fields.remove());
   await userEvent.click(field);
   await button('Link').click();
   await expect.element(page.getByLabelText('Address')).toHaveFocus();

@@ -3,7 +3,7 @@ import { type EitherResult, ok } from 'corvane-err-utils';
 import { SendReceiptMode } from 'corvane-interface';
 import { connectTestBackend, sampleEmail } from 'corvane-testing/browser';
 import { findAccessibilityFaults, renderMainWindow } from 'corvane-testing/feature';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderMailTab, row, waitFor } from '../list/testing/renderMailTab.tsx';
 import { standaloneMailTabConfig } from '../routes/index.ts';
@@ -184,16 +184,6 @@ it('tags a mail from its subject line', async () => {
   await waitFor(
     () => page.getByRole('region', { name: 'Reading pane' }).element().textContent,
   ).toContain('Safety');
-  await userEvent.keyboard('{Escape}');
-
-  const text = document.createElement('textarea');
-  document.body.append(text);
-  onTestFinished(() => text.remove());
-  text.focus();
-  await page.getByRole('region', { name: 'Reading pane' }).getByTitle('Safety').click();
-  await waitFor(() => document.activeElement?.tagName).toBe('INPUT');
-  await userEvent.keyboard('{Escape}');
-  await waitFor(() => document.activeElement).toBe(text);
 });
 
 it('marks a mail by a double click, too', async () => {

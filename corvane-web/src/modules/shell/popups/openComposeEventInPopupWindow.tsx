@@ -11,7 +11,7 @@ import {
   openComposeEventTabUsingRM,
   startEventTypeAhead,
 } from '#web/modules/calendar/index.ts';
-import { stopTypeAhead, watchUser } from '#web/utils/index.ts';
+import { takeTypedAhead, watchUser } from '#web/utils/index.ts';
 import type { Offset, Placement, PopupWindowApi } from './createPopupWindowController.ts';
 import { MinimizedControl, PopupAccount, PopupWindowContainer } from './windowChrome.tsx';
 
@@ -67,7 +67,7 @@ export function openComposeEventInPopupWindow(
     onClosed() {
       release();
       if (isExpanded) return;
-      stopTypeAhead(model);
+      takeTypedAhead(model);
       model.dispose();
     },
     renderMinimized: ({ restore }) => (

@@ -230,7 +230,7 @@ it('leaves what is typed after a press in a tab to that', async () => {
   }
 });
 
-it('makes way when the user returns to a text whose caret it hides', async () => {
+it('makes way when the caret of the text behind comes under it, or is there already', async () => {
   const { sdk } = await writeInPopup();
   const { accountId, mailSDK } = sdk;
   const other = { subject: 'Crane 7', to: [jonas] };
@@ -242,13 +242,10 @@ it('makes way when the user returns to a text whose caret it hides', async () =>
   const isMinimised = () => popup().getByRole('button', { name: 'Restore' }).query() !== null;
   const line = 'The second crane is cheaper than the first one that we had looked at, and it costs';
   await userEvent.keyboard(line);
+  await expect.poll(isMinimised).toBe(true);
 
-  await textInPopup.click({ position: { x: 300, y: 10 } });
-  await textInTab.click({ position: { x: 5, y: 10 } });
-  await userEvent.keyboard('{End}');
-
-  // The window is still open, as the caret was beside it.
-  await textInPopup.click({ position: { x: 300, y: 10 } });
+  await popup().getByRole('button', { name: 'Restore' }).click();
+  await expect.element(textInPopup).toHaveFocus();
   await page.getByRole('tab', { name: 'Crane 7' }).click();
   await expect.poll(isMinimised).toBe(true);
   await userEvent.keyboard(' less.');
@@ -278,7 +275,14 @@ it('makes way for a mail or event that opens with its caret behind it', async ()
 it('leaves the focus to a reply or event that is open already', async () => {
   const { sdk } = await writeInPopup();
   const inTab = (name: string) => page.getByRole('tabpanel').getByRole('textbox', { name });
-  const write = () => popup().getByRole('textbox', { name: 'Message body' }).click();
+  async function write() {
+    // The card of an event may have needed the place.
+    await popup()
+      .getByRole('button', { name: 'Restore' })
+      .query()
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await popup().getByRole('textbox', { name: 'Message body' }).click();
+  }
   // The window covers some of these. As a press does, this leaves the focus in the text.
   async function press(name: string) {
     const target = await page.getByRole('button', { name, exact: true }).first().findElement();
@@ -339,19 +343,6 @@ it('keeps the form of a link while the user looks up its address', async () => {
   await expect.element(bodyEditor()).toMatchTextContent('Soon');
 });
 
-it('takes what is typed while the quick settings are open, and changes none of them', async () => {
-  await writeInPopup();
-  await button('Settings').first().click();
-  await page.getByRole('menuitem', { name: 'Quick settings' }).click();
-  await expect.element(page.getByRole('region', { name: 'Quick settings' })).toHaveFocus();
-  const preview = page.getByRole('switch', { name: 'Preview text' });
-  await preview.click();
-  await expect.element(preview).not.toBeChecked();
-  await userEvent.keyboard(' One');
-  await expect.element(bodyEditor()).toMatchTextContent('Early. One');
-  await expect.element(preview).not.toBeChecked();
-});
-
 it('goes on in a half-typed request for the assistant after a press on its window', async () => {
   await writeInPopup();
   await click('Assistant');
@@ -362,21 +353,6 @@ it('goes on in a half-typed request for the assistant after a press on its windo
   await click('Minimise');
   await click('Restore');
   await expect.element(request).toHaveFocus();
-});
-
-it('goes on in a half-typed request for the assistant after a click on the mail in the list', async () => {
-  await renderWindow();
-  const mail = page.getByRole('grid', { name: 'Mail list' }).getByText('Lunch?');
-  await mail.click();
-  await button('Say it your way').click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Agree' }).click();
-  const request = page.getByRole('textbox', { name: 'What should the assistant write?' });
-  await expect.element(request).toHaveFocus();
-  await userEvent.keyboard('Thanks for');
-  await mail.click();
-  await expect.element(request).not.toHaveFocus();
-  await userEvent.keyboard(' the plan');
-  await expect.element(page.getByText('Thanks for the plan')).toBeVisible();
 });
 
 it('goes on in the text after a mail was dropped on its window', async () => {
