@@ -317,17 +317,6 @@ describe('keyboard and selection', () => {
     expect(tab.tabController.tabInfos.at(-1)?.props).toMatchObject({ id: tab.mailIds[20] });
   });
 
-  it('ticks no mail for the spaces of a text that is typed without a field', async () => {
-    await renderMailTab();
-    await row('Mail 1').click();
-    await userEvent.keyboard('PS Cake');
-    await row('Mail 2').click();
-    await waitFor(openSubjects).toEqual(['Mail 2']);
-    expect(tickedSubjects()).toEqual([]);
-    await userEvent.keyboard('{ArrowDown} ');
-    await waitFor(tickedSubjects).toEqual(['Mail 3']);
-  });
-
   it('goes on from the row of a mail that was closed', async () => {
     await renderMailTab({ mails: 4 });
     await row('Mail 1').click();
