@@ -283,7 +283,9 @@ it('asks about the next mail after a send by shortcut, and takes no further pres
     </>,
   );
   const press = () => userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await page.getByRole('button', { name: 'Shortcut' }).click();
+  page.getByRole('button', { name: 'Shortcut' }).element().focus();
+  await userEvent.keyboard('x');
+  await press();
   page.getByRole('button', { name: 'Next' }).element().focus();
   await press();
   await expect.element(page.getByRole('dialog', { name: 'Send this mail?' })).toBeVisible();

@@ -134,8 +134,9 @@ it('takes no letter from another tab', async () => {
     ['a calendar', written, press(page.getByText('Vessel calls')), ''],
   ]);
   peopleTabConfig.showTab({ state: { accountId } });
-  await expect.element(page.getByText('Willem Hartog').first()).toBeVisible();
-  await play([['a person', written, press(page.getByText('Willem Hartog')), '']]);
+  await play([
+    ['contacts', written, press(page.getByRole('treeitem', { name: /^Colleagues/ })), ''],
+  ]);
 });
 
 it('goes on in an event after a press on what takes no text', async () => {
