@@ -399,7 +399,7 @@ it('returns the focus to where it was before the menu that opened a window or di
   const more = page.getByRole('tabpanel').getByRole('button', { name: 'More', exact: true });
   await more.click();
   await page.getByRole('menuitem', { name: 'Open in a pop-up window' }).click();
-  await expect.element(popup()).toHaveFocus();
+  await expect.element(popup().getByRole('region', { name: subject })).toHaveFocus();
   await click('Close');
   const actions = more.element().parentElement;
   await expect.poll(() => document.activeElement).toBe(actions);
