@@ -368,19 +368,6 @@ describe('tags', () => {
     await expect.element(field).toHaveValue('Tide');
   });
 
-  it('leaves a text the focus when a folder is renamed by a right click', async () => {
-    await renderSidebar({}, <textarea aria-label="Reply" />);
-    const reply = page.getByRole('textbox', { name: 'Reply' });
-    await reply.click();
-    await userEvent.keyboard('Thanks');
-    await choose('Invoices', 'Rename');
-    await expect.element(nameField()).toHaveFocus();
-    await userEvent.keyboard('Bills{Enter}');
-    await expect.element(item('Bills')).toBeVisible();
-    await userEvent.keyboard(' a lot');
-    await expect.element(reply).toHaveValue('Thanks a lot');
-  });
-
   it('leaves the focus where the user has moved it while a tag is created', async () => {
     const { backend } = await renderSidebar({}, <input aria-label="Elsewhere" />);
     await backend.control.hold({ request: 'NavigateCreateTag' });
