@@ -44,7 +44,7 @@ export function createPasteOptionController(context: EditorContext) {
     'focusout',
     ({ relatedTarget }) => {
       const isInBar = relatedTarget instanceof Element && relatedTarget.closest('[role="toolbar"]');
-      if (!isInBar && document.hasFocus()) hide();
+      if (context.getView().pasteOption && !isInBar && document.hasFocus()) hide();
     },
     { signal },
   );
