@@ -261,16 +261,22 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
     .toMatchTextContent('ShortcutTo: Jonas Adeyemi, mei@hollin.example');
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await send();
-  await expect.element(page.getByRole('button', { name: 'Send', exact: true })).toHaveFocus();
+  const button = page.getByRole('button', { name: 'Send', exact: true });
+  await expect.element(button).toHaveFocus();
+  // The next key after a word, when the shortcut was pressed by accident.
+  await userEvent.keyboard(' ');
+  await expect.element(question).not.toBeInTheDocument();
+  await send();
+  await expect.element(button).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await send();
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await send();
-  await expect.poll(() => outcomes).toEqual([true, true, false, true]);
+  await expect.poll(() => outcomes).toEqual([true, false, true, false, true]);
   // The mail is still there, as when its files were uploading.
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.poll(() => outcomes).toHaveLength(5);
+  await expect.poll(() => outcomes).toHaveLength(6);
 });
 
 it('asks about the next mail after a send by shortcut, and takes no further press as the answer', async () => {
