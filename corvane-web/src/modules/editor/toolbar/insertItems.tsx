@@ -86,6 +86,10 @@ export function LinkItem() {
       if (target instanceof HTMLImageElement && !session.root.contains(target)) return;
       saveLink(session, { url, target, text: text === linkForm.text ? undefined : text });
     });
+  function cancel() {
+    popover.choose(() => undefined);
+    linkForm.fieldBefore?.focus();
+  }
 
   return (
     <PopoverShell
@@ -98,10 +102,7 @@ export function LinkItem() {
           key={linkForm.openedAt}
           initial={linkForm}
           onSave={save}
-          onCancel={() => {
-            popover.choose(() => undefined);
-            linkForm.fieldBefore?.focus();
-          }}
+          onCancel={cancel}
         />
       }
     >
@@ -110,7 +111,7 @@ export function LinkItem() {
           title={t('editor.rooster.toolbar.linkButton')}
           {...popover.trigger}
           aria-pressed={Boolean(view.format.canUnlink)}
-          onClick={popover.shell.open ? popover.close : () => openLinkForm()}
+          onClick={popover.shell.open ? cancel : () => openLinkForm()}
         >
           <LinkLOutlinedIcon size={iconSize} />
         </ToolbarButton>
