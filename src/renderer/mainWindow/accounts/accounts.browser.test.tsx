@@ -29,6 +29,7 @@ const listAccounts =
           avatarAddr: '',
           displayOrder,
           status,
+          ...(status === 'offline' && { reauthReasonCode: 'TIMEOUT' }),
         })),
       ),
     );

@@ -99,6 +99,7 @@ it('finds a typed prompt again after its window was closed, until its answer is 
     rerender(<div />);
     await expect.element(body()).not.toBeInTheDocument();
     show(mail);
+    await body().click();
     await button('Assistant').click();
     await expect.element(prompt()).toHaveFocus();
   };
@@ -181,6 +182,7 @@ it('finds a typed prompt again in the next reply to the same mail', async () => 
   expect(first.hasUnsavedPrompt).toBe(false);
   rerender(<div />);
   show(reply());
+  await body().click();
   await button('Assistant').click();
   await expect.poll(readPanel).toContain('Invite the harbour master');
 });
@@ -230,6 +232,7 @@ it('finds a prompt again in its draft after a sudden end, whatever id that has b
   await expect.element(prompt()).toHaveFocus();
   expect(readPanel()).not.toContain('harbour master');
   next.show(next.sdk.mailSDK.createComposeDraftMailRM(draftMailId));
+  await body().click();
   await button('Assistant').click();
   await expect.poll(readPanel).toContain('Invite the harbour master');
 });

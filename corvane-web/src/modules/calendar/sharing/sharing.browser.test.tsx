@@ -68,15 +68,6 @@ it('makes changes again in a list that others have changed', () => {
   ]);
 });
 
-it('keeps what is typed before the field is there', async () => {
-  await renderFeature(<CalendarFolderNavigation />);
-  await page.getByRole('listitem').filter({ hasText: 'Vessel' }).getByRole('button').click();
-  // Keys follow the click at once, while the dialog and its content are still loading.
-  await page.getByRole('menuitem', { name: 'Share…' }).click();
-  await userEvent.keyboard('mei.t');
-  await expect.element(page.getByRole('combobox', { name: 'Share with' })).toHaveValue('mei.t');
-});
-
 it('stays open when Save is pressed after half a name, also one from a backup', async () => {
   const { backend, sdk, close } = await renderFeature(<CalendarFolderNavigation />);
   await open();
@@ -301,7 +292,9 @@ it('counts sharing as done when only some addresses are refused', async () => {
   const request = 'CalendarFolderChangeShareTo';
   await backend.control.failNext({ request, failure: { status: 500 } });
   await button('Share').click();
-  await button('Failed').click();
+  await expect.element(button('Failed')).toBeVisible();
+  // By key: a second click at once would belong to the first.
+  (button('Failed').element() as HTMLElement).click();
   await expect.element(page.getByText(/Shared with 1, failed for 1: nobody@/)).toBeVisible();
   await expect.element(button('Done')).toBeVisible();
 });

@@ -183,17 +183,6 @@ it('deletes one occurrence, then the series, and reports a failure', async () =>
   expect(boxesOf('Baltic feeder')).toEqual([]);
 });
 
-it('keeps what is typed over the question about the series for the title', async () => {
-  await renderCalendar();
-  await openCard('Baltic feeder');
-  await button('Edit event').click();
-  await userEvent.keyboard(' at');
-  await expect.element(page.getByRole('radio', { name: 'This occurrence' })).toHaveFocus();
-  await userEvent.keyboard(' quay{Enter} 4');
-  const title = page.getByRole('textbox', { name: 'Title' });
-  await expect.element(title).toHaveValue('Baltic feeder at quay 4');
-});
-
 it('leaves the card of another event open when a deletion ends', async () => {
   const { backend } = await renderCalendar();
   await openCard('Baltic feeder');

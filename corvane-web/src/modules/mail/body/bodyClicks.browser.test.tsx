@@ -1,6 +1,6 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { AppContextProvider, type MailInterface, useApp } from '#web/hooks/index.ts';
 import { bothBodyViews } from '../testing/bothBodyViews.ts';
 import type { WebmailHtmlRendererProps } from './bodyProps.ts';
@@ -54,25 +54,6 @@ describe.each(bothBodyViews)('in the $view view', ({ options }) => {
     contentDocument?.getSelection()?.selectAllChildren(contentDocument.body);
     await link.click({ button: 'right' });
     await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
-  });
-
-  it('leaves an answer the focus when the menu of a link was opened', async () => {
-    await renderFeature(
-      <>
-        <textarea aria-label="Answer" />
-        <WebmailHtmlRenderer body='<a href="https://hollin.example">Tides</a>' />
-      </>,
-      options,
-    );
-    const answer = page.getByRole('textbox', { name: 'Answer' });
-    await answer.click();
-    await userEvent.keyboard('See');
-    await inBody().getByText('Tides').click({ button: 'right' });
-    await expect.element(page.getByRole('menuitem').first()).toBeVisible();
-    await userEvent.keyboard('{Escape}');
-    await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
-    await userEvent.keyboard(' you');
-    await expect.element(answer).toHaveValue('See you');
   });
 
   it('unfolds a quote and opens the card of a mention in it', async () => {

@@ -46,9 +46,13 @@ it('shows a press of the star at once, and lets the last one count', async () =>
   expect(await isVip()).toBe(false);
   const requests = ['ContactsAddVipContact', 'ContactsGetVipContactList'] as const;
   for (const request of requests) await backend.control.hold({ request });
+  // By key, as the second click of a double click doesn't take back the first.
+  const press = (name: string) => (button(name).element() as HTMLElement).click();
   await button('Add to VIP contacts').click();
-  await button('Remove from VIP contacts').click();
-  await button('Add to VIP contacts').click();
+  await expect.element(button('Remove from VIP contacts')).toBeVisible();
+  press('Remove from VIP contacts');
+  await expect.element(button('Add to VIP contacts')).toBeVisible();
+  press('Add to VIP contacts');
   await expect.element(button('Remove from VIP contacts')).toBeVisible();
   for (const request of requests) await backend.control.release({ request });
   await expect.poll(isVip).toBe(true);

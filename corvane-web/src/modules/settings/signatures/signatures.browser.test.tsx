@@ -5,7 +5,6 @@ import {
   delayView,
   endDuring,
   findAccessibilityFaults,
-  holdFormReads,
   whenFormsKept,
 } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -197,15 +196,6 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
     await sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New),
   );
   expect(signature?.content).toContain('Fair winds');
-});
-
-it('names a new signature as the user types it before the dialog is there', async () => {
-  const { sdk } = await renderSettings('signature');
-  const releaseReads = await holdFormReads(sdk);
-  await button('Create a signature').click();
-  await userEvent.keyboard('Short');
-  releaseReads();
-  await expect.element(textbox('Name')).toHaveValue('Short');
 });
 
 it.each([

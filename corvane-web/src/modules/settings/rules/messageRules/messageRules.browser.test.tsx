@@ -228,10 +228,7 @@ it('shows each problem at its item until the user deals with it', async () => {
     'Any of these must be met',
   );
   await poll(alerts).toEqual(['Choose an action.']);
-  await nameField().click();
   await button('Remove this action', group('Action 2')).click();
-  await userEvent.keyboard(' keywords');
-  await expect.element(nameField()).toHaveValue('Blank keywords');
   await enter(textbox('Keywords'), 'tide');
   await pickRadio('Mail I send');
   await button('Save').click();

@@ -67,7 +67,9 @@ it('sends the whole file no more than twice to a service that also refuses the n
 });
 
 it('waits for a new sign-in when the account has been signed out during an upload', async () => {
-  const { control, attach, signInAgain, uploader } = await setUp();
+  const { control, attach, sdk, signInAgain, uploader } = await setUp();
+  const policy = sdk.globalConfigSDK.getAccessPolicyRM();
+  await expect.poll(() => policy.value.localAttachmentUpload).toBe('allowed');
   await control.failNext({ request, failure: { status: 401 } });
   await control.revokeTokens({ email: sampleEmail });
   const attached = attach(new File(['north'], 'plan.txt'));
