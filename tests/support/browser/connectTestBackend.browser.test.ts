@@ -7,7 +7,7 @@ const request = () => createIpcRequestClient(sampleEmail).request('Features', { 
 it('serves the real request client, under the controls of the service', async () => {
   const { control } = await connectTestBackend();
   expect((await request()).isOk()).toBe(true);
-  await control.failNext({ request: 'Features', failure: { status: 503 }, times: 20 });
+  await control.failNext({ request: 'Features', failure: { status: 400 }, times: 20 });
   expect((await request()).isErr()).toBe(true);
 });
 
