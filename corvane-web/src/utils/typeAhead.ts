@@ -183,7 +183,7 @@ export function mayTakeFocus(model: Written): boolean {
 }
 
 /** Writes what was typed ahead into the field, which has the focus. False if the browser can't do it yet. */
-export function insertTyped(field: HTMLElement, text: string): boolean {
+function insertTyped(field: HTMLElement, text: string): boolean {
   const isOneLine = field instanceof HTMLInputElement;
   // Either key ends an address. Behind a name, password or search, a blank would be one too many.
   const isAddress = field.role === 'combobox' && !field.closest('.ant-select');
