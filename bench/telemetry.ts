@@ -33,7 +33,11 @@ function measureCall(call: (n: number) => void): number {
 
 function measureCalls(): Figure[] {
   const tracker = createOrvikInstance({
-    ...{ pid: 'bench', userType: '101', env: 'prod', debug: false, requiredFields: [] },
+    pid: 'bench',
+    userType: '101',
+    env: 'prod',
+    debug: false,
+    requiredFields: [],
     endpointUrl: 'http://127.0.0.1:9/',
     post: async () => undefined,
   });

@@ -13,8 +13,13 @@ function createMonth(y: number): RpcCalendarEvent[] {
     const end = allDay ? { ...start, d: start.d + 1 } : { ...start, hr: start.hr + 1 };
     const timeZone = { id: zones[index % zones.length] ?? 'UTC', offset: 0 };
     return {
-      ...{ id: `${index}`, primaryId: `${index}`, folderId: '1', subject: `Event ${index}` },
-      ...{ status: 'CONFIRMED', method: 'REQUEST', alarmList: [{ duration: -900_000 }] },
+      id: `${index}`,
+      primaryId: `${index}`,
+      folderId: '1',
+      subject: `Event ${index}`,
+      status: 'CONFIRMED',
+      method: 'REQUEST',
+      alarmList: [{ duration: -900_000 }],
       time: { start, end, allDay, timeZone },
     };
   });

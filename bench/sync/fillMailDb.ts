@@ -44,7 +44,10 @@ function fill({ path, count }: { path: string; count: number }): void {
         messageId: `<${index}@port.example>`,
         sessionId: `session-${Math.floor(index / 2)}`,
         date: Date.UTC(2020, 0) - index * 600_000,
-        ...{ forwarded: false, replied: false, priority: 0, flag: '' },
+        forwarded: false,
+        replied: false,
+        priority: 0,
+        flag: '',
       });
       repository.insert(mail);
     }

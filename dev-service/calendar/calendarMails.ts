@@ -29,8 +29,13 @@ function deliver(
   if (!mailbox) return;
   postOffice.receive(mailbox, {
     headers: { 'auto-submitted': 'auto-generated' },
-    ...{ to: [{ email, name: mailbox.account.displayName }], cc: [], bcc: [], attachments: [] },
-    ...{ folderId: SystemFolder.Inbox, date: Date.now(), isHtml: true },
+    to: [{ email, name: mailbox.account.displayName }],
+    cc: [],
+    bcc: [],
+    attachments: [],
+    folderId: SystemFolder.Inbox,
+    date: Date.now(),
+    isHtml: true,
     messageId: `<${randomUUID()}@${domainOf(mail.from.email)}>`,
     ...mail,
   });

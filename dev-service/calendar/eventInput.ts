@@ -31,8 +31,10 @@ const rule = z
     ...rest,
     userFreq: rest.userFreq ?? rest.freq,
     byMonthdayList: byMonthDayList,
-    ...{ hasCount: count !== undefined, computedCount: count },
-    ...{ hasUntil: until !== undefined, computedUntil: until },
+    hasCount: count !== undefined,
+    computedCount: count,
+    hasUntil: until !== undefined,
+    computedUntil: until,
   }));
 
 /** An event's time as clients send it, converted to the form in which the service returns it. */

@@ -61,7 +61,8 @@ function describeZone(id: string, zone: Component): Zone | undefined {
   const standardcList = [standard ?? []].flat().flatMap(describeChange);
   const hasDaylight = daylightcList.length > 0 && standardcList.length > 0;
   return {
-    ...{ id, offset: offsetMs(usual, 'tzoffsetto') },
+    id,
+    offset: offsetMs(usual, 'tzoffsetto'),
     ...(hasDaylight && { rawWsTimeZone: { daylightcList, standardcList } }),
   };
 }

@@ -62,7 +62,10 @@ function readRule(rule: Recur, start: CorvaneDateTime, allDay: boolean, clock: C
     throw new Error('The rule has an unsupported part.');
   }
   return {
-    ...{ freq, interval, weekStart: wkst - 1, count: count ?? undefined },
+    freq,
+    interval,
+    weekStart: wkst - 1,
+    count: count ?? undefined,
     until: until ? readUntil(until, start, allDay, clock) : undefined,
     byWeekdayList: parts.BYDAY?.map((day) => ({
       weekday: dayCodes.indexOf(day.slice(-2)),
@@ -94,14 +97,19 @@ function readContent(component: Component, clock: Clock) {
       : // Extra dates need a series, too.
         component.hasProperty('rdate') && { freq: 'DAILY', interval: 1, count: 1 };
   const time = eventTime.parse({
-    ...{ start, end: isEndless ? fromWallMs(toWallMs(start) + dayMs) : end, allDay },
+    start,
+    end: isEndless ? fromWallMs(toWallMs(start) + dayMs) : end,
+    allDay,
     timeZone: zone,
     ...(recurrenceRule && { recurrence: true, recurrenceRule }),
   });
   const isCancelled = component.getFirstPropertyValue('status') === 'CANCELLED';
   return {
-    ...{ time: { ...time, timeZone: zone }, subject: summary ?? '', location: location ?? '' },
-    ...{ body: description ?? '', html: false },
+    time: { ...time, timeZone: zone },
+    subject: summary ?? '',
+    location: location ?? '',
+    body: description ?? '',
+    html: false,
     status: isCancelled ? 'CANCELLED' : 'CONFIRMED',
   } satisfies Partial<EventContent>;
 }

@@ -132,7 +132,13 @@ export function saveEvent(call: Call, input: EventInput, { needNotify }: { needN
   const isMoved = !saved || describeSchedule(saved.content.time) !== describeSchedule(input.time);
   const keepsTime = !isMoved && describeEnd(saved.content.time) === describeEnd(input.time);
   const content = {
-    ...{ method, subject, location, html, required, optional, meetingRoom },
+    method,
+    subject,
+    location,
+    html,
+    required,
+    optional,
+    meetingRoom,
     ...takeFiles(call, input),
     time: keepsTime ? saved.content.time : { ...input.time, timeZone },
     ...resolveOrganizer(call, input, folder, saved),

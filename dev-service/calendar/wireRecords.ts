@@ -31,7 +31,13 @@ export function describeMeeting(instance: EventInstance) {
   const withReply = (people: Attendee[]) =>
     people.map((person) => ({ ...person, partStat: replyOf(instance, person.email) }));
   return {
-    ...{ uid: event.uid, seq: event.seq, subject, location, status, time, organizer },
+    uid: event.uid,
+    seq: event.seq,
+    subject,
+    location,
+    status,
+    time,
+    organizer,
     ...(recurrenceId && { recurrenceId, occurrence: true }),
     required: withReply(content.required),
     optional: withReply(content.optional),
@@ -69,8 +75,13 @@ export function toRpcEventDetail(viewer: string, open: OpenEvent): RpcCalendarEv
   const event = toRpcEvent(viewer, open);
   const { body, html, bigAttachList, attachments } = open.content;
   const attachList = attachments.map(({ id: attachmentId, name: fileName, size }) => ({
-    ...{ objectId: event.id, objectType: QueryMimeItemsStorageTypes.Calendar, owner: viewer },
-    ...{ attachmentId, fileName, size, tempUrl: '' },
+    objectId: event.id,
+    objectType: QueryMimeItemsStorageTypes.Calendar,
+    owner: viewer,
+    attachmentId,
+    fileName,
+    size,
+    tempUrl: '',
   }));
   return { ...event, body, html, attachList, bigAttachList };
 }

@@ -20,8 +20,10 @@ export function addLockedMail({ mails, records }: Mailbox, mail: NewMail, passwo
       <a id="bodyLoadConfidentialMail" href="#" _confidentialcontext="${context}">Open</a></p>`,
   });
   records.write(`confidential:${context}`, {
-    ...{ id: added.id, password },
-    ...{ body: mail.body, isHtml: mail.isHtml },
+    id: added.id,
+    password,
+    body: mail.body,
+    isHtml: mail.isHtml,
   });
   return added;
 }

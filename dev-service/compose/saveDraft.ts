@@ -32,7 +32,16 @@ export function toNewMail(
   const { repliedMailId, forwardedMailId, confidentiality } = composed;
   const original = mailbox.mails.findMoved(repliedMailId ?? forwardedMailId ?? '');
   const mail: NewMail = {
-    ...{ from, replyTo, to, cc, bcc, subject, body, calendar, highPriority, separatedSend },
+    from,
+    replyTo,
+    to,
+    cc,
+    bcc,
+    subject,
+    body,
+    calendar,
+    highPriority,
+    separatedSend,
     extData: describeForClients(composed),
     folderId: SystemFolder.Drafts,
     date: Date.now(),

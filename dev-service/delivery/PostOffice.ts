@@ -170,7 +170,12 @@ export class PostOffice {
 
 function automaticMail(from: Person, to: Person) {
   return {
-    ...{ from, to: [to], cc: [], bcc: [], attachments: [], date: Date.now() },
+    from,
+    to: [to],
+    cc: [],
+    bcc: [],
+    attachments: [],
+    date: Date.now(),
     messageId: `<${randomUUID()}@${domainOf(from.email)}>`,
     headers: { 'auto-submitted': 'auto-generated' },
   };

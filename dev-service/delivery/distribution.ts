@@ -87,7 +87,12 @@ export function holdForReview(
     const group = sender.mailGroups.require(recipient.email);
     const reviewers = reviewersOf(group).map(({ email }) => email);
     const held: HeldMail = {
-      ...{ id: `held-${randomUUID()}`, from, subject, attachments, date: time, to: [recipient] },
+      id: `held-${randomUUID()}`,
+      from,
+      subject,
+      attachments,
+      date: time,
+      to: [recipient],
       body: isLocked ? '<p>This mail is protected with a password.</p>' : markup,
       rule: `Mail to ${group.name}`,
       groupMail: { sender: sender.account.email, messageId, reviewers },

@@ -47,8 +47,17 @@ export const auditHandlers: Handlers = {
       const { id, subject, body, date: timestamp } = mail;
       return {
         data: {
-          ...{ id, mailId: id, subject, body, timestamp, html: true, folderId: '', summary: '' },
-          ...{ read: true, tagList: [], clientExtraInfo: {} },
+          id,
+          mailId: id,
+          subject,
+          body,
+          timestamp,
+          html: true,
+          folderId: '',
+          summary: '',
+          read: true,
+          tagList: [],
+          clientExtraInfo: {},
           attachList: (mail.attachments ?? []).map((file) =>
             toAttachmentEntry(file, { mailId: id }, mailbox.account.email),
           ),
@@ -117,7 +126,15 @@ function review(
     const recipient = mailboxOf(email);
     if (!recipient) continue;
     postOffice.receive(recipient, {
-      ...{ from, to, subject, body, date, messageId, cc: [], bcc: [], attachments },
+      from,
+      to,
+      subject,
+      body,
+      date,
+      messageId,
+      cc: [],
+      bcc: [],
+      attachments,
       isHtml: true,
     });
   }

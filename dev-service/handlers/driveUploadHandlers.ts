@@ -47,8 +47,14 @@ export const driveUploadHandlers: Handlers = {
 
   AttachmentSaveToNetDrive: handler(
     {
-      ...{ ow: storage.storageOwner, pa: z.string(), s: z.string() },
-      ...{ e: z.string(), m: z.string(), f: z.string(), n: itemName, t: z.enum(['0', '3']) },
+      ow: storage.storageOwner,
+      pa: z.string(),
+      s: z.string(),
+      e: z.string(),
+      m: z.string(),
+      f: z.string(),
+      n: itemName,
+      t: z.enum(['0', '3']),
     },
     async ({ ow: owner, pa: parentId, s: token, ...source }, { mailbox, accounts }) => {
       if (accounts.find(mailbox.account.email)?.secret !== token) {

@@ -147,7 +147,12 @@ function deliverReceipt(
     const recipient = mailboxOf(email);
     if (!recipient) continue;
     postOffice.receive(recipient, {
-      ...{ to, cc: [], bcc: [], attachments: [], isHtml: false, date: Date.now() },
+      to,
+      cc: [],
+      bcc: [],
+      attachments: [],
+      isHtml: false,
+      date: Date.now(),
       headers: { 'auto-submitted': 'auto-replied' },
       from: { name: account.displayName, email: account.email },
       subject: `Read: ${subject}`,

@@ -7,8 +7,12 @@ it('tags incoming mail as important by the settings for it', async () => {
   const save = (changes: object) =>
     client.request('UpdateImportantMailInfo', {
       info: {
-        ...{ enabled: true, fromVipContacts: false, fromManager: false },
-        ...{ onlyToMe: false, highPriority: false, ...changes },
+        enabled: true,
+        fromVipContacts: false,
+        fromManager: false,
+        onlyToMe: false,
+        highPriority: false,
+        ...changes,
       },
     });
   const receive = async (subject: string, sender: string) => {

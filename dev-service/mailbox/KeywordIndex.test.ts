@@ -19,8 +19,17 @@ const file = (name: string, contentId?: string) => ({
   fileId: 1,
 });
 const mail = (fields: Partial<NewMail> = {}): NewMail => ({
-  ...{ folderId: '2', date: 1, messageId: '', subject: 'Other', body: 'Nothing', isHtml: true },
-  ...{ from: { name: 'Per', email: 'per@tugs.example' }, to: [], cc: [], bcc: [], attachments: [] },
+  folderId: '2',
+  date: 1,
+  messageId: '',
+  subject: 'Other',
+  body: 'Nothing',
+  isHtml: true,
+  from: { name: 'Per', email: 'per@tugs.example' },
+  to: [],
+  cc: [],
+  bcc: [],
+  attachments: [],
   ...fields,
 });
 const samples = [

@@ -103,7 +103,11 @@ export function toMail(row: MailRow): Mail {
   const { id, folderId, sessionId, date, summary } = row;
   return {
     ...(JSON.parse(row.content) as MailContent),
-    ...{ id, folderId, sessionId, date, summary },
+    id,
+    folderId,
+    sessionId,
+    date,
+    summary,
     mailId: toMailId(row),
     isRead: row.isRead === 1,
     isReplied: row.isReplied === 1,
@@ -131,8 +135,23 @@ function contentOf(mail: MailContent): MailContent {
   const { headers, extData, calendar, asksForReceipt, highPriority, separatedSend, deliveries } =
     mail;
   return {
-    ...{ from, sender, replyTo, to, cc, bcc, subject, messageId, isHtml, attachments },
-    ...{ headers, extData, calendar, asksForReceipt, highPriority, separatedSend, deliveries },
+    from,
+    sender,
+    replyTo,
+    to,
+    cc,
+    bcc,
+    subject,
+    messageId,
+    isHtml,
+    attachments,
+    headers,
+    extData,
+    calendar,
+    asksForReceipt,
+    highPriority,
+    separatedSend,
+    deliveries,
     bigAttachments: mail.bigAttachments,
     confidentiality: mail.confidentiality,
     confidentialCopy: mail.confidentialCopy,

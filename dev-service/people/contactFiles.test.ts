@@ -23,14 +23,19 @@ it('reads the vCards of older programs, and those with grouped properties', () =
   );
   expect(cards).toMatchObject([
     {
-      ...{ name: '张伟', lastName: '张', firstName: '伟' },
+      name: '张伟',
+      lastName: '张',
+      firstName: '伟',
       fields: { businessAddress: '1 Dock Road\r\nShanghai', mobilePhone: '138' },
     },
     {
-      ...{ name: 'Jörg Müller', email: 'joerg@hafen.example' },
+      name: 'Jörg Müller',
+      email: 'joerg@hafen.example',
       fields: {
-        ...{ birthday: '{"y":1970,"m":2,"d":3}', homeEmail: 'jm@home.example' },
-        ...{ businessAddress: '1 Quay, Hamburg, 20457, Germany', homeAddress: '2 Lane, Kiel' },
+        birthday: '{"y":1970,"m":2,"d":3}',
+        homeEmail: 'jm@home.example',
+        businessAddress: '1 Quay, Hamburg, 20457, Germany',
+        homeAddress: '2 Lane, Kiel',
       },
     },
   ]);
@@ -54,7 +59,8 @@ it("reads Google's tables, whose labels tell the kind of a value", () => {
   ];
   const [noor, ravi] = readContactFile([`${columns},${labelled}`, ...rows].join('\r\n')) ?? [];
   expect(noor).toMatchObject({
-    ...{ name: 'Noor Hassan', email: 'n@x.example' },
+    name: 'Noor Hassan',
+    email: 'n@x.example',
     fields: { companyName: 'Blue Harbor', title: 'Designer', mobilePhone: '1' },
   });
   expect(ravi).toMatchObject({

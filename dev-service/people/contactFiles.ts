@@ -35,7 +35,10 @@ export function readContactFile(text: string): ContactCard[] | undefined {
     const cell = (column: string) => row.get(column.toLowerCase());
     const [name, email = '', firstName, middleName, lastName] = nameColumns.map(cell);
     return {
-      ...{ email, firstName, middleName, lastName },
+      email,
+      firstName,
+      middleName,
+      lastName,
       name: name ?? [firstName, lastName].filter(Boolean).join(' '),
       fields: collectFields(extraFields, cell),
     };
@@ -117,7 +120,9 @@ function readVCard(card: string): ContactCard {
     homeAddress: toAddress(rawAll('ADR').find(isHome)),
   };
   return {
-    ...{ firstName, middleName, lastName },
+    firstName,
+    middleName,
+    lastName,
     name: decode(raw('FN')) ?? '',
     email: email ?? '',
     fields: {

@@ -95,7 +95,10 @@ export const contactHandlers: Handlers = {
     const { firstName, middleName, lastName, fields } = found.contact;
     return {
       data: {
-        ...{ baseInfo: toBaseInfo(found.contact), firstName, middleName, lastName },
+        baseInfo: toBaseInfo(found.contact),
+        firstName,
+        middleName,
+        lastName,
         tagIdList: found.via.map(({ folder }) => folder.id),
         fieldList: Object.entries(fields).map(([name, value]) => ({ name, value })),
       },

@@ -51,7 +51,10 @@ export const directoryHandlers: Handlers = {
     usedAccountNum: directory.staff().length,
     usedMailGroupNum: mailGroups.list().length,
     departments: directory.departments().map(({ id, parentId, name, groupEmail }) => ({
-      ...{ id, parentId, name, mailGroupEmail: groupEmail },
+      id,
+      parentId,
+      name,
+      mailGroupEmail: groupEmail,
       accountNum: (id === roomDepartmentId ? meetingRooms : directory.membersOf(id)).length,
       accountHasResource: id === roomDepartmentId,
     })),

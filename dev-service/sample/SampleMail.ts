@@ -38,10 +38,15 @@ export function addSampleMail(mailbox: Mailbox, sample: SampleMail): Mail {
   const isHtml = !isPlain;
   const added = mailbox.mails.add({
     ...withSummary({ ...mail, isHtml }),
-    ...{ cc, date, bcc: [] },
+    cc,
+    date,
+    bcc: [],
     messageId: `<${date}.${mail.subject.length}@${domainOf(mail.from.email)}>`,
     attachments: files.map(({ name, content, contentId }, index) => ({
-      ...{ name, contentId, id: `${index + 1}`, size: content.length },
+      name,
+      contentId,
+      id: `${index + 1}`,
+      size: content.length,
       fileId: mailbox.files.add(content),
     })),
   });

@@ -37,8 +37,11 @@ interface SampleEvent extends Partial<EventContent> {
 const toAttendee = ({ email, name }: Person): Attendee => ({ email, displayName: name });
 
 const weekly = (weekdays: number[], interval = 1): RpcRecurrenceRule => ({
-  ...{ freq: 'WEEKLY', userFreq: weekdays.length === 5 ? 'DAILY' : 'WEEKLY', interval },
-  ...{ weekStart: 1, byWeekdayList: weekdays.map((day) => ({ weekday: (day + 1) % 7 })) },
+  freq: 'WEEKLY',
+  userFreq: weekdays.length === 5 ? 'DAILY' : 'WEEKLY',
+  interval,
+  weekStart: 1,
+  byWeekdayList: weekdays.map((day) => ({ weekday: (day + 1) % 7 })),
 });
 
 /** Builds times from a week (0 is this one), a day of it, and hours of that day. */
@@ -102,7 +105,10 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
     { owner, id: 'personal', name: 'Personal', color: '#9b59d0' },
     { owner: jonas.email, id: '1', name: 'Calendar', grants: { [owner]: '1' as const } },
     ...[jonas, mei].map(({ email, name }) => ({
-      ...{ owner, name, id: name.toLowerCase().replace(' ', '-'), selected: false },
+      owner,
+      name,
+      id: name.toLowerCase().replace(' ', '-'),
+      selected: false,
       color: email === jonas.email ? '#ff9200' : '#e5539a',
       source: { owner: email, id: '1' },
     })),
@@ -115,7 +121,10 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
   add(
     'stand-up',
     {
-      ...{ subject: 'Operations stand-up', with: team, location: 'Control room', reminder: 5 },
+      subject: 'Operations stand-up',
+      with: team,
+      location: 'Control room',
+      reminder: 5,
       time: at(-8, Mon, 8.5, 8.75, weekly([Mon, Tue, Wed, Thu, Fri])),
     },
     (event) => {
@@ -126,8 +135,10 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
     },
   );
   add('berth-planning', {
-    ...{ subject: 'Berth planning for next week', location: 'Harbour office, room 2' },
-    ...{ time: soon(1), reminder: 30 },
+    subject: 'Berth planning for next week',
+    location: 'Harbour office, room 2',
+    time: soon(1),
+    reminder: 30,
   });
   add(
     'crane-inspection',
@@ -136,20 +147,22 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
   );
   add(quayPlanning().uid, {
     ...quayPlanning().content,
-    ...{ by: jonas, with: [clara, mei], reply: 'NEEDS-ACTION' },
+    by: jonas,
+    with: [clara, mei],
+    reply: 'NEEDS-ACTION',
   });
 
   const { meta, joinUrl, bodyHtml } = createOnlineMeeting(mailbox, {
-    ...{ requestId: 'sample', provider: 'PALLWICK', subject: 'Crane delivery' },
+    requestId: 'sample',
+    provider: 'PALLWICK',
+    subject: 'Crane delivery',
   });
   add(
     'crane-delivery',
     {
-      ...{
-        subject: 'Crane delivery: call with Halvorsen',
-        with: [greta, jonas],
-        location: joinUrl,
-      },
+      subject: 'Crane delivery: call with Halvorsen',
+      with: [greta, jonas],
+      location: joinUrl,
       time: at(1, Tue, 15.5, 16.5),
       body: `<p>Delivery window, pilotage, and who signs for the boom.</p><div data-corvane-online-meeting="true" _keep="1">${bodyHtml}</div>`,
       newExtend: { [onlineMeetingMetaKey]: JSON.stringify(meta) },
@@ -161,7 +174,9 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
   add(
     'safety-committee',
     {
-      ...{ subject: 'Safety committee', with: others.slice(3, 7), room: 0 },
+      subject: 'Safety committee',
+      with: others.slice(3, 7),
+      room: 0,
       time: at(0, Thu, 10, 11.5),
       body: '<p>The agenda is attached. Please bring the open items from your area.</p>',
       attachments: [{ id: `f${fileId}`, name: 'Agenda.txt', size: agenda.length, fileId }],
@@ -173,11 +188,16 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
   const events: SampleEvent[] = [
     { subject: 'One-to-one with Jonas', with: [jonas], time: at(-8, Mon, 11, 11.5, weekly([Mon])) },
     {
-      ...{ subject: 'Quay 4 steering group', with: [jonas, mei], room: 1 },
+      subject: 'Quay 4 steering group',
+      with: [jonas, mei],
+      room: 1,
       time: at(-8, Wed, 14, 15.5, weekly([Wed], 2)),
     },
     {
-      ...{ subject: 'Month-end figures', by: mei, with: [clara, jonas], reply: 'TENTATIVE' },
+      subject: 'Month-end figures',
+      by: mei,
+      with: [clara, jonas],
+      reply: 'TENTATIVE',
       time: at(-9, Mon, 16, 17, { ...monthEnd, freq: 'MONTHLY', userFreq: 'MONTHLY' }),
     },
     { subject: 'Focus time', time: at(-8, Fri, 13, 16, weekly([Fri])), reminder: null },
@@ -186,7 +206,10 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
     { subject: 'Interview: shift supervisor', time: at(0, Tue, 10.5, 11.5), room: 1 },
     { subject: 'Lunch with Omar', location: 'The Ropewalk', time: at(0, Wed, 12, 13) },
     {
-      ...{ subject: 'Expenses tool demonstration', by: mei, with: [clara], reply: 'DECLINED' },
+      subject: 'Expenses tool demonstration',
+      by: mei,
+      with: [clara],
+      reply: 'DECLINED',
       time: at(0, Thu, 15, 16),
     },
     {
@@ -197,7 +220,8 @@ export function addSampleCalendars(context: ServiceContext, mailbox: Mailbox, id
     },
     { subject: '海运物流 季度回顾', with: [liWei], time: at(1, Mon, 9, 10) },
     {
-      ...{ subject: 'Schedule call with Minato Kaiun', with: [haruka] },
+      subject: 'Schedule call with Minato Kaiun',
+      with: [haruka],
       time: { ...at(1, Thu, 18, 19), timeZone: { id: 'Asia/Tokyo', offset: 9 * hourMs } },
     },
     {

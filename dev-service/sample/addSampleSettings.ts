@@ -60,13 +60,11 @@ function addCertificates({ mailboxOf }: ServiceContext): void {
 
 function addDelegations(service: ServiceContext): void {
   const grant = (name: string, rest: Partial<SharedMember> = {}): SharedMember => ({
-    ...{
-      name,
-      type: 'USER',
-      source: 'USER',
-      status: 'APPROVED',
-      relationships: ['SEND_ON_BEHALF'],
-    },
+    name,
+    type: 'USER',
+    source: 'USER',
+    status: 'APPROVED',
+    relationships: ['SEND_ON_BEHALF'],
     value: `${name.toLowerCase().replace(' ', '.')}@northmere.example`,
     ...rest,
   });
@@ -216,7 +214,10 @@ function addActivities(mailbox: Mailbox): void {
   } as const;
   const mails = (['MAIL_RECEIVED', 'MAIL_SENT', 'MAIL_DELETED'] as const).flatMap((activity) =>
     mailbox.mails.list({ folderId: folders[activity] }, { offset: 0, length: 25 }).map((mail) => ({
-      ...{ ...office, activity, time: mail.date, mail: describeMail(mail) },
+      ...office,
+      activity,
+      time: mail.date,
+      mail: describeMail(mail),
       folderName: mailbox.folders.nameOf(mail.folderId),
     })),
   );

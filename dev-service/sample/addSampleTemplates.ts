@@ -26,7 +26,10 @@ export function addSampleTemplates({ templates, files, records }: Mailbox): void
       message: {
         subject,
         body: { bodyHtml: lines.map((line) => `<div>${line || '<br>'}</div>`).join('') },
-        ...{ toRecipients: to, ccRecipients: [], bccRecipients: [], extensions: {} },
+        toRecipients: to,
+        ccRecipients: [],
+        bccRecipients: [],
+        extensions: {},
       },
       attachments: (sample.files ?? []).map(({ content, ...file }, index) => ({
         ...file,

@@ -69,7 +69,8 @@ export function* generateMails(
         fill(chance.pick(paragraphs)),
       );
       yield {
-        ...{ from, date },
+        from,
+        date,
         to: [to],
         cc: chance.next() < 0.2 ? [clara, mei] : [],
         bcc: [],

@@ -15,7 +15,11 @@ export function letter(
 ): SampleMail {
   const lines = [...text.split('\n'), from.name].filter(Boolean);
   return {
-    ...{ from, subject, to: [clara], isRead: true, hoursAgo: daysAgo * 24 },
+    from,
+    subject,
+    to: [clara],
+    isRead: true,
+    hoursAgo: daysAgo * 24,
     folderId: from === clara ? SystemFolder.Sent : SystemFolder.Inbox,
     body: lines.map((line) => `<p>${encode(line)}</p>`).join(''),
     ...details,

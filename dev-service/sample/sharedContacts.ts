@@ -30,7 +30,12 @@ const rows: [Person, folderId: string, company: string, jobTitle: string, depart
 
 export const sharedContacts: readonly (SharedContact & Person)[] = rows.map(
   ([person, folderId, companyName, jobTitle, department], index) => ({
-    ...{ ...person, id: `shared${index + 1}`, folderId, companyName, jobTitle, department },
+    ...person,
+    id: `shared${index + 1}`,
+    folderId,
+    companyName,
+    jobTitle,
+    department,
     workPhone: `+44 1632 960 ${500 + index * 7}`,
     workAddress: `${index * 3 + 2} Dock Street`,
   }),

@@ -171,7 +171,10 @@ export function recordLogin(mailbox: Mailbox | undefined, clientId: string): voi
   logActivities(mailbox, [{ activity: 'USER_LOGIN', summary: 'Desktop app' }]);
   devices.update(mailbox, (all) => [
     {
-      ...{ deviceId: clientId, deviceName: 'Desktop app', ip: '127.0.0.1', trust: true },
+      deviceId: clientId,
+      deviceName: 'Desktop app',
+      ip: '127.0.0.1',
+      trust: true,
       ...all.find(({ deviceId }) => deviceId === clientId),
       lastLoginTime: new Date().toISOString(),
     },

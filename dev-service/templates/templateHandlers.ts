@@ -49,7 +49,9 @@ function copyMail({ mails }: Mailbox, mailId: string): Pick<Template, 'message' 
     message: {
       subject: mail.subject,
       body: { bodyHtml: mail.isHtml ? body : convertPlainTextToHtml(body) },
-      ...{ toRecipients: mail.to, ccRecipients: mail.cc, bccRecipients: mail.bcc },
+      toRecipients: mail.to,
+      ccRecipients: mail.cc,
+      bccRecipients: mail.bcc,
       extensions: {},
     },
   };
@@ -160,7 +162,9 @@ export const templateHandlers: Handlers = {
     const { mails, account } = call.mailbox;
     const { message, attachments } = requireVisible(call, id);
     const { mailId } = mails.add({
-      ...{ to: message.toRecipients, cc: message.ccRecipients, bcc: message.bccRecipients },
+      to: message.toRecipients,
+      cc: message.ccRecipients,
+      bcc: message.bccRecipients,
       from: { name: account.displayName, email: account.email },
       subject: message.subject,
       body: message.body.bodyHtml,

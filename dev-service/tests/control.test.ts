@@ -70,7 +70,8 @@ test('an ended token is refused by every interface, and a refresh helps only aft
     fetch(`${service.url}/oauth2/v2.0/token.json`, {
       method: 'POST',
       body: new URLSearchParams({
-        ...{ grant_type: 'refresh_token', client_id: 'desk' },
+        grant_type: 'refresh_token',
+        client_id: 'desk',
         refresh_token: tokens.refreshToken,
       }),
     });

@@ -33,7 +33,10 @@ async function createGroup(authority: MailGroupAuthority) {
   const both = [clara.email, jonas.email];
   await clara.request('MailGroupCreateMailGroup', {
     requestJson: { ...switches, name: 'Tugs', email: group, authority, needApprove: true },
-    ...{ isCreate: 1, mailGroupWhiteList: [], adminList: [], approverList: both },
+    isCreate: 1,
+    mailGroupWhiteList: [],
+    adminList: [],
+    approverList: both,
   });
   await clara.request('MailGroupAddMailGroupMembers', { address: group, mailGroupMembers: both });
 }

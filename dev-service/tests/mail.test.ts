@@ -130,7 +130,8 @@ test('the mail of chosen senders moves, and nobody else’s', async () => {
   await clara.request('CreateAsyncMoveMailsTask', {
     targetFolderId: folder.id,
     conditions: {
-      ...{ fromAddresses: ['Ann@x.example'], fromDomains: ['y.example'] },
+      fromAddresses: ['Ann@x.example'],
+      fromDomains: ['y.example'],
       folderIds: [SystemFolder.Inbox],
     },
   });
@@ -223,7 +224,8 @@ test('a mail’s files come as one package, and whole mails travel as files', as
 test('folders and tags can be made, arranged and removed with what is in them', async () => {
   const { folder } = await clara.request('NavigateCreateFolder', { name: 'Archive', parentId: '' });
   const { folder: below } = await clara.request('NavigateCreateFolder', {
-    ...{ name: 'Old', parentId: folder.id },
+    name: 'Old',
+    parentId: folder.id,
   });
   await clara.request('MailSendMail', compose({ to: [claraPerson] }));
   const { mailId } = await clara.newest(SystemFolder.Inbox);
@@ -259,9 +261,15 @@ test('folders and tags can be made, arranged and removed with what is in them', 
 test('an external mailbox goes with its folder and the folders below it', async () => {
   const popAccount = 'clara@postbox.example';
   const popAccountInfo = {
-    ...{ popAccount, popPassword: 'secret', popServer: 'pop.postbox.example', sendType: '0' },
-    ...{ automatic: '0', keepBackup: '1', transMethod: '1' },
-    ...{ samePWDAsPopAccount: '1', transMethodSmtp: '1' },
+    popAccount,
+    popPassword: 'secret',
+    popServer: 'pop.postbox.example',
+    sendType: '0',
+    automatic: '0',
+    keepBackup: '1',
+    transMethod: '1',
+    samePWDAsPopAccount: '1',
+    transMethodSmtp: '1',
   };
   const added = await clara.request('SettingGeneralAddPopAccount', { popAccountInfo });
   expect(added.errorCode).toBeUndefined();

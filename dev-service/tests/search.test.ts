@@ -74,17 +74,19 @@ test('a cursor steps through mails with equal dates, and a foreign one is reject
 
 test('a conversation lies only in the time window of its latest mail', async () => {
   service.control.receiveMail({
-    ...{
-      email: jonas.email,
-      folderId: '6',
-      from: jonas,
-      subject: 'Old',
-      sessionId: 't',
-      date: noon,
-    },
+    email: jonas.email,
+    folderId: '6',
+    from: jonas,
+    subject: 'Old',
+    sessionId: 't',
+    date: noon,
   });
   service.control.receiveMail({
-    ...{ email: jonas.email, folderId: '6', from: jonas, subject: 'New', sessionId: 't' },
+    email: jonas.email,
+    folderId: '6',
+    from: jonas,
+    subject: 'New',
+    sessionId: 't',
   });
   const count = async (window: object) =>
     (await client.request('MailListConversations', { folderId: '6', ...window })).conversations

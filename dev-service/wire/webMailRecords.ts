@@ -10,7 +10,12 @@ export function toNavigationFolder(folder: CountedFolder) {
   const { id, name, parentId, position, total, unread, type, pop } = folder;
   const isCustom = type === FolderType.CustomMailFolder;
   return {
-    ...{ id, name, parentId, total, unread, order: position },
+    id,
+    name,
+    parentId,
+    total,
+    unread,
+    order: position,
     system: !isCustom,
     pop: pop === 1,
     notify: isCustom || type === FolderType.Inbox,
@@ -19,7 +24,10 @@ export function toNavigationFolder(folder: CountedFolder) {
 
 export function toNavigationTag({ position, ...tag }: CountedTag) {
   return {
-    ...{ ...tag, system: false, pop: false, beebox: false },
+    ...tag,
+    system: false,
+    pop: false,
+    beebox: false,
     sortOrder: `${position}`,
     aiTagType: tag.ai ? 'CUSTOMIZED' : undefined,
     aiTagInitialized: tag.ai,
@@ -30,7 +38,10 @@ export function toNavigationTag({ position, ...tag }: CountedTag) {
 export function toMailListItem(mail: Mail) {
   const { mailId, sessionId, folderId, isRead, tagIds, from, to, subject, date } = mail;
   return {
-    ...{ mailId, sessionId, folderId, subject },
+    mailId,
+    sessionId,
+    folderId,
+    subject,
     id: `${mail.id}`,
     read: isRead,
     tagList: tagIds,

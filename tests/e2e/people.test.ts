@@ -75,8 +75,11 @@ it("accepts a colleague's contact folder from its mail, and writes to people fro
   unwrap(
     await jonas.client.request('ContactsChangeContactFolderShareTo', {
       ...storage,
-      ...{ shareObject: '100000001', addresses: JSON.stringify([sampleEmail]) },
-      ...{ isClear: '0', isShare: '1', perm: 'read' },
+      shareObject: '100000001',
+      addresses: JSON.stringify([sampleEmail]),
+      isClear: '0',
+      isShare: '1',
+      perm: 'read',
     }),
   );
   const { page } = await desktop.startSignedIn();

@@ -107,7 +107,9 @@ async function readWritten(
   const lists = await Promise.all(
     folderIds.map((folderId) =>
       backend.requestAs(owner, 'MailQueryMailList', {
-        ...{ query: JSON.stringify({ folderId }), offset: 0, length: 100 },
+        query: JSON.stringify({ folderId }),
+        offset: 0,
+        length: 100,
       }),
     ),
   );

@@ -138,11 +138,9 @@ async function readDocuments({ backend, email }: ImpatientUser): Promise<string[
   const contacts = { storageOwner: email, storageType: 'corvane_mt_personalcontact' } as const;
   const page = { offset: 0, length: 100 };
   const listed = await backend.requestAs(email, 'ContactsQueryContactList', {
-    ...{
-      ...contacts,
-      ...page,
-      query: JSON.stringify({ tagId: ContactsSystemFolderIds.AllMailContacts }),
-    },
+    ...contacts,
+    ...page,
+    query: JSON.stringify({ tagId: ContactsSystemFolderIds.AllMailContacts }),
   });
   const details = listed.dataList.map(({ baseInfo }) =>
     backend.requestAs(email, 'ContactsGetContactDetail', { ...contacts, itemId: baseInfo.id }),
@@ -157,16 +155,22 @@ async function readDocuments({ backend, email }: ImpatientUser): Promise<string[
     await backend.requestAs(email, 'SettingGeneralGetSignatureExt', { signatureId: signature.id }),
   ]);
   const { dataList: events } = await backend.requestAs(email, 'CalendarQueryCalendarEvents', {
-    ...{ ...page, storageOwner: email, storageType: 'corvane_mt_calendar' as const },
-    ...{ query: JSON.stringify({ keywords: ['q'], advancedSearch: true }) },
+    ...page,
+    storageOwner: email,
+    storageType: 'corvane_mt_calendar' as const,
+    query: JSON.stringify({ keywords: ['q'], advancedSearch: true }),
   });
   const eventDetails = events.map(({ id }) =>
     backend.requestAs(email, 'CalendarGetCalendarEventDetail', {
-      ...{ storageOwner: email, storageType: 'corvane_mt_calendar', itemId: id, full: '1' },
+      storageOwner: email,
+      storageType: 'corvane_mt_calendar',
+      itemId: id,
+      full: '1',
     }),
   );
   const groups = await backend.requestAs(email, 'MailGroupGetMyManagementMailGroupList', {
-    ...{ offset: 0, length: 50 },
+    offset: 0,
+    length: 50,
   });
   const documents = await Promise.all([...details, ...contents, ...eventDetails]);
   return [...documents, ...(groups.dataList ?? [])].map((document) => JSON.stringify(document));

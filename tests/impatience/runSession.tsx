@@ -44,8 +44,11 @@ interface ServiceCall {
 function readChange({ folders }: ImpatientUser, { op, argument }: ServiceCall['param']) {
   const name = [...folders, deletedFolder].find(({ id }) => id === argument)?.name ?? argument;
   const changes: Record<string, MailChange> = {
-    ...{ delete: 'to Deleted', move: `to ${name}` },
-    ...{ markread: 'read', markunread: 'unread', changetag: 'mark' },
+    delete: 'to Deleted',
+    move: `to ${name}`,
+    markread: 'read',
+    markunread: 'unread',
+    changetag: 'mark',
   };
   return changes[op] ?? 'to nowhere';
 }
@@ -95,14 +98,12 @@ async function fillMailbox(
   const shared = hasConversations ? inbox.slice(5, 7) : [];
   const folders = [
     { id: SystemFolderIds.inbox, name: 'Inbox', subjects: inbox },
-    {
-      ...{ id: await createFolder('Alpha'), name: 'Alpha' },
-      subjects: [...list('Alpha', 4), ...shared],
-    },
+    { id: await createFolder('Alpha'), name: 'Alpha', subjects: [...list('Alpha', 4), ...shared] },
   ];
   if (hasLongFolder) {
     folders.push({
-      ...{ id: await createFolder(longFolderName), name: longFolderName },
+      id: await createFolder(longFolderName),
+      name: longFolderName,
       subjects: list(longFolderName, longFolderSize),
     });
   }
@@ -111,8 +112,13 @@ async function fillMailbox(
   for (const { id: folderId, subjects } of folders) {
     for (const [age, subject] of subjects.entries()) {
       const id = await control.receiveMail({
-        ...{ email, subject, folderId, from: sender, date: now - age * 60_000 },
-        ...{ sessionId: subject, body: `Text of ${subject}` },
+        email,
+        subject,
+        folderId,
+        from: sender,
+        date: now - age * 60_000,
+        sessionId: subject,
+        body: `Text of ${subject}`,
       });
       ids.set(id, subject);
     }

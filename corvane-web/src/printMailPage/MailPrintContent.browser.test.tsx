@@ -19,8 +19,18 @@ const sent = 'Time: Thursday, January 1, 1970 at 00:00';
 
 async function show(fields: Partial<IMailData>) {
   const mail: IMailData = {
-    ...{ id: '1', mailId: '2_1', folderId: '2', read: true, tagList: [], clientExtraInfo: {} },
-    ...{ from: person('Ann'), summary: '', timestamp: 0, html: true, body: '', subject: 'Plan' },
+    id: '1',
+    mailId: '2_1',
+    folderId: '2',
+    read: true,
+    tagList: [],
+    clientExtraInfo: {},
+    from: person('Ann'),
+    summary: '',
+    timestamp: 0,
+    html: true,
+    body: '',
+    subject: 'Plan',
     ...fields,
   };
   const timeZone = { timeZone: 'UTC', utcOffsetMinutes: 0 };

@@ -90,7 +90,10 @@ export const folderHandlers: Handlers = {
       funcName: z.literal(CommonMethodFuncName.CalendarUpdateFolder),
       parameters: jsonText(
         z.object({
-          ...{ id: z.string(), name, color, selected: z.boolean() },
+          id: z.string(),
+          name,
+          color,
+          selected: z.boolean(),
           shareInfo: z.object({ defaultPerm: permission }).optional(),
         }),
       ),

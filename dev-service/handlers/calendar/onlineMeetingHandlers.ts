@@ -18,8 +18,11 @@ export const onlineMeetingHandlers: Handlers = {
 
   OnlineMeetingCreate: handler(
     {
-      ...{ requestId: z.uuid(), provider, subject: z.string() },
-      ...{ startTimeMs: milliseconds, endTimeMs: milliseconds },
+      requestId: z.uuid(),
+      provider,
+      subject: z.string(),
+      startTimeMs: milliseconds,
+      endTimeMs: milliseconds,
     },
     (input, { mailbox }) => createOnlineMeeting(mailbox, input),
   ),

@@ -20,7 +20,14 @@ export function convertCoreApiFolderToStorageFolder(item: FolderItem): StorageFo
 export function convertCoreApiTagToStorageTag(item: TagItem): StorageTag {
   const { id, name, color, mailUnread, mailTotal, aiDescription, aiTagType, sortOrder } = item;
   return {
-    ...{ id, name, color, mailUnread, mailTotal, aiDescription, aiTagType, sortOrder },
+    id,
+    name,
+    color,
+    mailUnread,
+    mailTotal,
+    aiDescription,
+    aiTagType,
+    sortOrder,
     beebox: toBit(item.beebox),
     pop: toBit(item.pop),
     ai: toBit(item.ai),

@@ -179,7 +179,8 @@ it.each([
       { subject: '码头', htmlBody: 'At the pier' },
       ...Array.from({ length: 58 }, (_, n) => ({ subject: `#${n}` })),
       {
-        ...{ subject: 'Tides', htmlBody: '<p>High at nine</p>' },
+        subject: 'Tides',
+        htmlBody: '<p>High at nine</p>',
         to: [{ name: 'ann', emailAddress: 'ann@example.com' }],
         attachments: [{ kind: 'ordinary', filename: 'a.bin', source: memorySource(attachment) }],
       },

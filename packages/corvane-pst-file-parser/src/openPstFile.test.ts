@@ -114,9 +114,17 @@ it('reads people, times, bodies and an attachment of two levels of blocks', asyn
   await writeTestPst(path, {
     Inbox: [
       {
-        ...{ subject: 'Re: 报告', textBody: 'Grüße', htmlBody: html, sentAt, importance: 'high' },
-        ...{ from: person('ann'), sender: person('bo'), replyTo: [person('list'), person('eve')] },
-        ...{ to: [person('cy'), person('di')], cc: [person('ed')], bcc: [person('flo')] },
+        subject: 'Re: 报告',
+        textBody: 'Grüße',
+        htmlBody: html,
+        sentAt,
+        importance: 'high',
+        from: person('ann'),
+        sender: person('bo'),
+        replyTo: [person('list'), person('eve')],
+        to: [person('cy'), person('di')],
+        cc: [person('ed')],
+        bcc: [person('flo')],
         attachments: [{ kind: 'ordinary', filename: 'big.bin', source: memorySource(content) }],
       },
     ],

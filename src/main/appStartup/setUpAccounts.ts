@@ -67,7 +67,10 @@ export function setUpAccounts(options: AccountsOptions) {
     context,
     showMultiAccountUi,
     addAccountWindow: createAddAccountWindow({
-      ...{ createWindow, title, getPageParams, t },
+      createWindow,
+      title,
+      getPageParams,
+      t,
       forgetSignIn: (email) => forgetSignIn(context, email),
       isFinishing: (windowId) => signIn.isFinishing(windowId),
     }),

@@ -12,8 +12,12 @@ it('remembers the cookies of all sign-ins of an account', async () => {
   });
   await runtime.signIn(sampleEmail);
   const cookie = (name: string, value: string) => ({
-    ...{ name, value, domain: 'login.example', path: '/' },
-    ...{ httpOnly: true, secure: true },
+    name,
+    value,
+    domain: 'login.example',
+    path: '/',
+    httpOnly: true,
+    secure: true,
   });
   await keepSignInCookies(runtime, sampleEmail, [cookie('login', 'a'), cookie('sso', 'a')]);
   await keepSignInCookies(runtime, sampleEmail, [cookie('sso', 'b')]);

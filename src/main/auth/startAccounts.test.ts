@@ -67,7 +67,9 @@ it('can unlock the secret store after all, and keeps the saved login until then'
   const showMessageBox = vi.fn(async () => 1);
   const start = () =>
     startAccounts({
-      ...{ ...options, pages, savedLogin },
+      ...options,
+      pages,
+      savedLogin,
       host: { dialogs: { ...host.dialogs, showMessageBox } },
     });
   await start();

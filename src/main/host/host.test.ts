@@ -375,7 +375,8 @@ it("gives a page's file input what the desktop's dialog returns", async () => {
   await click();
   expect(await report()).toEqual(['my plan.txt', 'Berths']);
   expect(JSON.parse(await readFile(request, 'utf8'))).toMatchObject({
-    ...{ multiple: true, directory: false },
+    multiple: true,
+    directory: false,
     filters: [{ name: '*.txt', extensions: ['txt', 'TXT'] }, { name: '*' }],
   });
   await choose('exit 1');

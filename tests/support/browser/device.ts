@@ -36,7 +36,10 @@ const sendMouse =
   (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
   (point: ScreenPoint, { button = 'left', clickCount = 1, held }: MouseOptions = {}) =>
     cdp().send('Input.dispatchMouseEvent', {
-      ...{ type, button, clickCount, ...toRunnerPage(point) },
+      type,
+      button,
+      clickCount,
+      ...toRunnerPage(point),
       modifiers: held ? modifierBits[held] : 0,
     });
 

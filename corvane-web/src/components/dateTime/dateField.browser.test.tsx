@@ -59,7 +59,7 @@ it('has a typed date at the click that follows at once', async () => {
     const [value, setValue] = useState(Date.parse('2031-10-04T09:30Z'));
     return (
       <>
-        <DateField name="Day" {...{ value, timeZone }} onChange={setValue} />
+        <DateField name="Day" value={value} timeZone={timeZone} onChange={setValue} />
         <button type="button" onClick={() => onSave(new Date(value).toISOString())}>
           Save
         </button>
@@ -100,7 +100,7 @@ it.each(['soon', '31/31/2031', '2031-10-01'])(
     const onSave = vi.fn();
     await renderFeature(
       <CorVaneModal open onOk={onSave}>
-        <DateField name="Day" {...{ value, min, timeZone }} onChange={vi.fn()} />
+        <DateField name="Day" value={value} min={min} timeZone={timeZone} onChange={vi.fn()} />
       </CorVaneModal>,
     );
     const day = page.getByRole('textbox', { name: 'Day' });
@@ -207,7 +207,7 @@ it('keeps a typed date while the form around it renders again', async () => {
     }, []);
     return (
       <>
-        <DateField name="Day" {...{ value, timeZone }} onChange={setValue} />
+        <DateField name="Day" value={value} timeZone={timeZone} onChange={setValue} />
         <p>Renders: {renders}</p>
       </>
     );

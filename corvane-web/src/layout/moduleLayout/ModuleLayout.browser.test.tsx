@@ -129,7 +129,9 @@ it('lets an open item slide over the list where two columns have no room', async
         navigation={<p>Folders</p>}
         list="Mails"
         detail="Mail"
-        {...{ hasOpenItem, onBack, onSlidePanelHide }}
+        hasOpenItem={hasOpenItem}
+        onBack={onBack}
+        onSlidePanelHide={onSlidePanelHide}
       />
     </div>
   );

@@ -406,8 +406,10 @@ it('shows what others have added when the user comes back to the tab', async () 
     isCreate: '1',
     adminList: JSON.stringify([email]),
     requestJson: JSON.stringify({
-      ...{ mailGroupType: '4', status: '0' },
-      ...{ name: 'Divers', email: 'divers@northmere.example' },
+      mailGroupType: '4',
+      status: '0',
+      name: 'Divers',
+      email: 'divers@northmere.example',
     }),
   });
   await page.getByRole('tab', { name: 'Drive', exact: true }).click();

@@ -91,7 +91,9 @@ export function GroupModule({
       return (
         <GroupPage
           key={groupEmail}
-          {...{ groupEmail, groupName, navType }}
+          groupEmail={groupEmail}
+          groupName={groupName}
+          navType={navType}
           onNavigate={(page) => pushState({ groupEmail, navType: page })}
           onGone={() => leaveGroup(groupEmail)}
         />

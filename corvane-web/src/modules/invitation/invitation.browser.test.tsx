@@ -40,13 +40,16 @@ it('names the booked room of a meeting without another place, and passes it on w
   const day = { y: 2031, m: 3, d: 3, min: 0, sec: 0 };
   const time = { start: { ...day, hr: 9 }, end: { ...day, hr: 10 }, allDay: false };
   const itemData = {
-    ...{ folderId: '1', method: 'REQUEST', subject: 'Tide review' },
+    folderId: '1',
+    method: 'REQUEST',
+    subject: 'Tide review',
     time: { ...time, timeZone: { id: 'UTC', offset: 0 } },
     required: [{ email: sampleEmail }],
     meetingRoom: [{ email: 'room.harbour@northmere.example', displayName: 'Harbour View' }],
   };
   await backend.requestAs(colleagueEmail, 'CalendarSaveCalendarEvent', {
-    ...{ storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar },
+    storageOwner: colleagueEmail,
+    storageType: QueryMimeItemsStorageTypes.Calendar,
     itemData: JSON.stringify(itemData),
     parameters: JSON.stringify({ needNotify: NumericBoolean.True }),
   });
@@ -65,11 +68,11 @@ it('takes Enter for an answer unless it would destroy something', async () => {
   ] as const;
   const [onEdit, onDelete] = [vi.fn(), vi.fn()];
   const { rerender } = await renderFeature(
-    <RadioStyleSelectModal {...{ options }} isDestructive onOk={onDelete} onCancel={vi.fn()} />,
+    <RadioStyleSelectModal options={options} isDestructive onOk={onDelete} onCancel={vi.fn()} />,
   );
   await page.getByText('The whole series').click();
   await userEvent.keyboard('{Enter}');
-  await rerender(<RadioStyleSelectModal {...{ options }} onOk={onEdit} onCancel={vi.fn()} />);
+  await rerender(<RadioStyleSelectModal options={options} onOk={onEdit} onCancel={vi.fn()} />);
   await userEvent.keyboard('{Enter}');
   expect(onEdit).toHaveBeenCalledExactlyOnceWith('all');
   expect(onDelete).not.toHaveBeenCalled();

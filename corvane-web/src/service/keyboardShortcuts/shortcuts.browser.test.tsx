@@ -17,8 +17,11 @@ import {
 const pressAtOnce = (key: string, modifiers: KeyboardEventInit = {}) =>
   (document.activeElement ?? document.body).dispatchEvent(
     new KeyboardEvent('keydown', {
-      ...{ key, code: key.length === 1 ? `Key${key.toUpperCase()}` : key, ...modifiers },
-      ...{ bubbles: true, cancelable: true },
+      key,
+      code: key.length === 1 ? `Key${key.toUpperCase()}` : key,
+      ...modifiers,
+      bubbles: true,
+      cancelable: true,
     }),
   );
 

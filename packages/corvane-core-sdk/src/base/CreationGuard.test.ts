@@ -18,9 +18,16 @@ type Create = (sdk: TestSdk['sdk']) => ReturnType<TestSdk['sdk']['groupSDK']['cr
 
 const groupEmail = 'tugs@northmere.example';
 const mailGroup = {
-  ...{ mailGroupName: 'Tugs', mailGroupEmail: groupEmail, authority: MailGroupAuthority.ALL },
-  ...{ adminList: [owner], approverList: [], mailGroupWhiteList: [], needApprove: false },
-  ...{ contactShare: true, newMemberNotice: false, memberExitNeedApprove: false },
+  mailGroupName: 'Tugs',
+  mailGroupEmail: groupEmail,
+  authority: MailGroupAuthority.ALL,
+  adminList: [owner],
+  approverList: [],
+  mailGroupWhiteList: [],
+  needApprove: false,
+  contactShare: true,
+  newMemberNotice: false,
+  memberExitNeedApprove: false,
 };
 
 // Their names are unique, so that the service refuses a second one.
@@ -191,7 +198,10 @@ const savedByForms: [string, (test: TestSdk) => Entries][] = [
       save: (displayName, autoReply, form) =>
         settingsSDK.saveUserMessageRule(
           {
-            ...{ displayName, isEnabled: true, flowStage: 'INBOUND', actions: { autoReply } },
+            displayName,
+            isEnabled: true,
+            flowStage: 'INBOUND',
+            actions: { autoReply },
             matchExpression: {
               conjunction: 'AND',
               groups: [{ conjunction: 'AND', conditions: [{ subjectContainsWords: ['Tug'] }] }],

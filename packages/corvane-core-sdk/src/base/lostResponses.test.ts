@@ -29,7 +29,10 @@ const condition = {
   subject: { operation: 'include', keyword: 'a', caseSensitive: false },
 } as const;
 const actions = {
-  ...{ setTags: [], autoForwardTargets: [], disableOtherRule: false, deletePermanently: false },
+  setTags: [],
+  autoForwardTargets: [],
+  disableOtherRule: false,
+  deletePermanently: false,
   markAsRead: true,
 };
 
@@ -340,7 +343,9 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
       const signature = { subject: 'A', isHtml: false, content: 'Tugs' };
       const save = (changes: object) =>
         settingsSDK.savePersonalSignature({
-          ...{ ...signature, isNewDefault: false, isResponseDefault: false },
+          ...signature,
+          isNewDefault: false,
+          isResponseDefault: false,
           ...changes,
         });
       unwrap(await save({}));
@@ -399,10 +404,15 @@ const cases: [ContractKey, string, (test: TestSdk) => Promise<Case>][] = [
     'a mail group that others administer now',
     async ({ sdk: { peopleSDK }, client }) => {
       const settings = {
-        ...{ mailGroupName: 'Planning', mailGroupEmail: planning },
+        mailGroupName: 'Planning',
+        mailGroupEmail: planning,
         authority: MailGroupAuthority.ALL,
-        ...{ needApprove: false, newMemberNotice: false, contactShare: true },
-        ...{ memberExitNeedApprove: false, mailGroupWhiteList: [], approverList: [] },
+        needApprove: false,
+        newMemberNotice: false,
+        contactShare: true,
+        memberExitNeedApprove: false,
+        mailGroupWhiteList: [],
+        approverList: [],
         adminList: [colleagueEmail],
       };
       const key = 'MailGroupGetAllMailGroupAdminsAndApprovers';
@@ -774,7 +784,9 @@ const remakes: [ContractKey, (test: TestSdk) => Promise<Remake>][] = [
     'SettingsSwitchUserMessageRule',
     async ({ sdk: { settingsSDK } }) => {
       const rule: UserMessageRuleDraft = {
-        ...{ displayName: 'A', isEnabled: true, flowStage: 'INBOUND' },
+        displayName: 'A',
+        isEnabled: true,
+        flowStage: 'INBOUND',
         matchExpression: { conjunction: 'ALWAYS' },
         actions: { markAsRead: true },
       };

@@ -22,8 +22,13 @@ interface Surface extends Effects {
 }
 
 const page: Surface = {
-  ...{ opacity: 1, filter: '', blend: 'normal', backdrop: ['#fff'], cutOut: [] },
-  ...{ windows: [], scrollers: [] },
+  opacity: 1,
+  filter: '',
+  blend: 'normal',
+  backdrop: ['#fff'],
+  cutOut: [],
+  windows: [],
+  scrollers: [],
 };
 
 const contains = ({ left, top, right, bottom }: DOMRect, x: number, y: number) =>

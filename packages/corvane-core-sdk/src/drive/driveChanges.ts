@@ -67,7 +67,8 @@ export async function createNetDriveFolder(
       const found = await requestClient.request('DriveQueryFileList', {
         ...drive,
         query: JSON.stringify({ keywords: [folderName], advancedSearch: true }),
-        ...{ offset: '0', length: '100' },
+        offset: '0',
+        length: '100',
       });
       return found.applyOnOk(
         ({ dataList = [] }) =>

@@ -40,7 +40,10 @@ it('reads errors of every kind', () => {
   expect(parseErrorEvent(null)).toEqual({});
   const error = new TypeError('no');
   expect(parseErrorEvent({ message: 'm', filename: 'f', lineno: 3, error })).toMatchObject({
-    ...{ msg: 'm', file: 'f', lineno: 3, errType: 'TypeError' },
+    msg: 'm',
+    file: 'f',
+    lineno: 3,
+    errType: 'TypeError',
     stack1: expect.stringMatching(/^at /),
   });
   expect(randomDigits(8)).toMatch(/^[\da-f]{8}$/);
@@ -67,14 +70,19 @@ it('takes out of a record what the user wrote or read', () => {
     type: 'error',
     uid: 'ann@a.example',
     url: 'https://a.example/#/search/Lisbon',
-    ...{ title: 'Lisbon', hash: '#Lisbon', query: '?Lisbon', referrer: 'https://a.example/Lisbon' },
+    title: 'Lisbon',
+    hash: '#Lisbon',
+    query: '?Lisbon',
+    referrer: 'https://a.example/Lisbon',
     message: 'Cannot read "Lisbon"',
     p1: 'https://a.example/assets/main.js',
     p4: 'Error: Lisbon\n  at f (https://a.example/assets/main.js:1:2)\n  at /home/Lisbon/b.js:3:4',
   });
   expect(JSON.stringify(record)).not.toContain('Lisbon');
   expect(record).toMatchObject({
-    ...{ uid: 'ann@a.example', message: 'Cannot read', p1: 'main.js' },
+    uid: 'ann@a.example',
+    message: 'Cannot read',
+    p1: 'main.js',
     p4: 'at f (main.js:1:2)\nat b.js:3:4',
   });
 });

@@ -62,7 +62,9 @@ it.each(['a mail', new Blob(['a file'])])('sends %j to no other server', async (
   requests.length = 0;
   const { signal } = new AbortController();
   const sending = nodeFetch(getUrl('/moved/307/localhost'), {
-    ...{ method: 'POST', credentials: 'omit', signal },
+    method: 'POST',
+    credentials: 'omit',
+    signal,
     body,
   });
   await expect(sending).rejects.toThrow('redirects to http://localhost');

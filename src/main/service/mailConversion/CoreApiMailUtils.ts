@@ -72,7 +72,12 @@ export class CoreApiMailUtils {
     const timing =
       mail.isTimingSend === '1' ? timingSend.safeParse(mail.extData?.timingSend).data : undefined;
     return {
-      ...{ mailId, sessionId, folderId, read, subject, summary },
+      mailId,
+      sessionId,
+      folderId,
+      read,
+      subject,
+      summary,
       id: getStableId(mail),
       tagList: getTagList(mail),
       status: calculateMailForwardRepliedStatus(mail),
@@ -206,7 +211,12 @@ export class CoreApiMailUtils {
     const name = toHonestFileName(receivedName);
     const keyId = extHeaders?.[attachmentCryptoKeyHeader];
     const entry = {
-      ...{ attachmentId, size, owner, fileName: name, objectId: mailId, objectType: 'mail' },
+      attachmentId,
+      size,
+      owner,
+      fileName: name,
+      objectId: mailId,
+      objectType: 'mail',
       tempUrl: '',
       contentId: '',
       encryptKey: keyId === undefined ? undefined : keys?.get(keyId)?.key,
@@ -216,7 +226,11 @@ export class CoreApiMailUtils {
 
     // A received confidential mail's files stay in the sender's mailbox.
     const clientExtraInfo = {
-      ...{ icon: '', iconClass: '', smallIconClass: '', fileType: '', displaySize: '' },
+      icon: '',
+      iconClass: '',
+      smallIconClass: '',
+      fileType: '',
+      displaySize: '',
       confidentialityDelegate: { mailId, owner },
     };
     const { confidentialOwnerMailId = '', confidentialOwner = '' } = mail;

@@ -34,8 +34,10 @@ const convert = (fields: Partial<CoreApiMail>) =>
 
 const file = { id: '1', name: 'a b.png', size: 3 };
 const signedUri = buildSignedAttachmentUri({
-  ...{ mailId: 'm', accountId: 'me@x' },
-  ...{ attachmentId: '1', name: 'a b.png' },
+  mailId: 'm',
+  accountId: 'me@x',
+  attachmentId: '1',
+  name: 'a b.png',
 });
 const encodedUri = signedUri.replaceAll('&', '&amp;');
 const smime = (algorithm: unknown) => ({

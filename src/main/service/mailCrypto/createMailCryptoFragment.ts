@@ -88,7 +88,9 @@ export function createMailCryptoFragment({
       let reportedAt = 0;
       const url = transfers.receive((file) =>
         forwardEncrypted(file, {
-          ...{ accountId, encryptKey, upload },
+          accountId,
+          encryptKey,
+          upload,
           onProgress(sentBytes) {
             if (performance.now() < reportedAt + progressIntervalMs) return;
             reportedAt = performance.now();

@@ -118,14 +118,17 @@ function deliver({
 }: OutgoingMail): CoreApiMail & { bodyHTML: string } {
   const attachments = attachList as { extHeaders?: Record<string, string> }[];
   return {
-    ...{
-      itemId: 'received',
-      folderId: '2',
-      messageId: 'm',
-      sessionId: 's',
-      from: { address: clara },
-    },
-    ...{ read: false, forwarded: false, replied: false, priority: 3, date: 0, flag: '' },
+    itemId: 'received',
+    folderId: '2',
+    messageId: 'm',
+    sessionId: 's',
+    from: { address: clara },
+    read: false,
+    forwarded: false,
+    replied: false,
+    priority: 3,
+    date: 0,
+    flag: '',
     bodyHTML: body ?? '',
     extData: extData as Record<string, string>,
     attachList: attachments.map(({ extHeaders }, index) => ({

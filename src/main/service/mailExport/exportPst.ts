@@ -88,7 +88,12 @@ async function writeExport(
       },
     });
     const outcome = await runMailExportTask({
-      ...{ writer, jobStore, scope, endTimeExclusive, signal, onProgress },
+      writer,
+      jobStore,
+      scope,
+      endTimeExclusive,
+      signal,
+      onProgress,
       getFolders: api.getFolders,
       listFolderMailStableMimeIds: api.listFolderMailStableMimeIds,
       async getMailDetail({ stableMimeId }) {

@@ -55,7 +55,10 @@ export function createCoreApiEmbeddedAttachmentFetcher({
       resources.set(getResourceKey(reference), {
         src: `cid:${contentId}`,
         resource: {
-          ...{ contentId, attachmentId, fileName: found.name, size: found.size },
+          contentId,
+          attachmentId,
+          fileName: found.name,
+          size: found.size,
           objectType: 'mail',
           objectId: mail.itemId,
           clientId: randomUUID(),

@@ -159,7 +159,9 @@ it('lets no received mail refer to the files of an imported one', async () => {
   for (const url of disguises.map((disguise) => uri.replace('cor', disguise))) {
     const received = {
       body: `<p style="background:url(${url})">`,
-      ...{ resourceList: [], accountId: 'x', mailId: '7' },
+      resourceList: [],
+      accountId: 'x',
+      mailId: '7',
     };
     expect(replaceMailBodyCidSrcToEmbeddedAttachmentUri(received)).toBe(
       '<p style="background:url()">',

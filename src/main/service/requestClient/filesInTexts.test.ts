@@ -23,7 +23,10 @@ const loadMail = (body: string) =>
     ?.body ?? '';
 const readCached = (body: string) =>
   replaceMailBodyCidSrcToEmbeddedAttachmentUri({
-    ...{ body, accountId, mailId: 'mine', resourceList: [] },
+    body,
+    accountId,
+    mailId: 'mine',
+    resourceList: [],
   });
 
 describe.each([

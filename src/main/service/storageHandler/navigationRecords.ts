@@ -13,7 +13,12 @@ export type ITag = NavigationTag & { alias: boolean; encName: string; business?:
 export function convertStorageFolderToMailFolder(folder: StorageFolder): MailFolder {
   const { id, type, order, name = '', parentId = '', total = 0, unread = 0 } = folder;
   return {
-    ...{ id, name, parentId, order, total, unread },
+    id,
+    name,
+    parentId,
+    order,
+    total,
+    unread,
     system: isSystemMailFolder(type),
     notify: type === FolderType.Inbox || type === FolderType.CustomMailFolder,
     orderType: '1',
@@ -32,7 +37,12 @@ export function converCustomMailFolderToStroageFolder(
 export function convertStorageTagToITag(tag: StorageTag): ITag {
   const { id, name = '', color = '', aiDescription, aiTagType, sortOrder } = tag;
   return {
-    ...{ id, name, color, aiDescription, aiTagType, sortOrder },
+    id,
+    name,
+    color,
+    aiDescription,
+    aiTagType,
+    sortOrder,
     alias: false,
     encName: '',
     system: false,

@@ -283,7 +283,11 @@ it('returns to the earliest of several replaced primary accounts that can be use
   ];
   for (const { usable, primary } of steps) {
     const accounts = [...'abc'].map((accountId, displayOrder) => ({
-      ...{ accountId, email: accountId, displayName: '', avatarAddr: '', displayOrder },
+      accountId,
+      email: accountId,
+      displayName: '',
+      avatarAddr: '',
+      displayOrder,
       status: usable.includes(accountId) ? ('ready' as const) : ('reauth_required' as const),
     }));
     // As after a restart.

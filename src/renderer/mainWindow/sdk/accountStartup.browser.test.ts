@@ -130,8 +130,14 @@ it('never reports one account with the domain of another', async () => {
   const recorder = { record: (...[, , batch]: string[]) => sent.push(...decodeBatch(batch ?? '')) };
   Object.assign(globalThis, { Wendrel: recorder });
   const { sendEvent, setCustomDimension, updateUserId } = createOrvikEventSender({
-    ...{ pid: 'test', userType: '101', requiredFields: ['uid'], env: 'dev', debug: false },
-    ...{ version: '1', pageId: 'test', logKey: 'test' },
+    pid: 'test',
+    userType: '101',
+    requiredFields: ['uid'],
+    env: 'dev',
+    debug: false,
+    version: '1',
+    pageId: 'test',
+    logKey: 'test',
   });
   const record = () => sendEvent('event');
   onTestFinished(installTelemetry({ ...noTelemetry, record, setCustomDimension, updateUserId }));

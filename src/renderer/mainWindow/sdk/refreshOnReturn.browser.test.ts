@@ -11,8 +11,10 @@ it("shows another computer's changes when the user returns after some minutes", 
   await expect.poll(getNames).toContain('Carriers');
   onTestFinished(refreshOnReturn());
   await backend.requestAs(sampleEmail, 'ContactsCreateContactFolder', {
-    ...{ storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' },
-    ...{ funcName: 'contactAddTag', parameters: JSON.stringify({ name: 'Tugs' }) },
+    storageOwner: sampleEmail,
+    storageType: 'corvane_mt_personalcontact',
+    funcName: 'contactAddTag',
+    parameters: JSON.stringify({ name: 'Tugs' }),
   });
 
   const countLoads = async () =>

@@ -9,7 +9,8 @@ it('restarts for no click that was meant for “Cancel”', async () => {
   const versions = { currentVersion: '1.0.0', latestVersion: '1.1.0' };
   const progress = { bytesPerSecond: 1000, percent: 99, transferred: 99, total: 100 };
   let snapshot: UpdaterSnapshot = {
-    ...{ ...versions, state: 'Downloading' },
+    ...versions,
+    state: 'Downloading',
     activity: { type: 'downloading', progress },
   };
   const calls: string[] = [];

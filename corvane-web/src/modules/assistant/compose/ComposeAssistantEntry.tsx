@@ -86,7 +86,9 @@ export function ComposeAssistantEntry(props: ComposeAssistantPlaceProps) {
     Assistant && (
       <Assistant
         {...props}
-        {...{ mode, typedPrompt, promptField }}
+        mode={mode}
+        typedPrompt={typedPrompt}
+        promptField={promptField}
         firstAction={firstAction.current}
         firstSelection={firstSelection.current}
         isAwaited={isAwaited.current}

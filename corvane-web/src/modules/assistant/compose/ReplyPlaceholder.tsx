@@ -26,7 +26,9 @@ export function ReplyPlaceholder({ composer, editor, onStart }: ReplyPlaceholder
 
   const { subject = '', body = '', html, from } = mail;
   const mailData = {
-    ...{ subject, body, html },
+    subject,
+    body,
+    html,
     from: { name: from.name ?? undefined, displayName: from.displayName ?? '' },
   };
   const showAiPanel: ReplyPlaceholderProps['showAiPanel'] = ({

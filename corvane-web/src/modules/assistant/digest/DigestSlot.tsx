@@ -80,7 +80,11 @@ function MailSlot({ mail }: { mail: MailDetail }) {
     <Slot ref={slot}>
       <MailAiTags mail={mail} />
       {requestCount > 0 ? (
-        <OpenDigest {...{ mailId, requestCount }} onClose={() => setRequestCount(0)} />
+        <OpenDigest
+          mailId={mailId}
+          requestCount={requestCount}
+          onClose={() => setRequestCount(0)}
+        />
       ) : (
         <DigestOffer mail={mail} onAccept={open} />
       )}

@@ -57,7 +57,7 @@ export function MailAuditDetailCard({ mail }: { mail: MailDetail }) {
         <div style={{ padding: '20px var(--gutter) 24px' }}>
           <MailSubject subject={mail.subject || t('misctext.subject.none')} />
           <Header>
-            <MailAvatarV2 {...{ displayName, displayEmail }} />
+            <MailAvatarV2 displayName={displayName} displayEmail={displayEmail} />
             <div>
               <strong>{displayName}</strong> {displayEmail}
               <MailRecipientDetail to={mail.to} cc={mail.cc} bcc={mail.bcc} />
@@ -65,7 +65,8 @@ export function MailAuditDetailCard({ mail }: { mail: MailDetail }) {
             <DateTimeDisplay
               showTimeForElse
               timestamp={mail.timestamp}
-              {...{ timeZoneId, utcOffsetMinutes }}
+              timeZoneId={timeZoneId}
+              utcOffsetMinutes={utcOffsetMinutes}
             />
           </Header>
           <Body onContextMenu={(event) => isCopyForbidden && event.preventDefault()}>

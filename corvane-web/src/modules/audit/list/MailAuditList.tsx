@@ -184,7 +184,8 @@ export function MailAuditList({
             {items.map((mail) => (
               <MailAuditRow
                 key={mail.mailId}
-                {...{ mail, status }}
+                mail={mail}
+                status={status}
                 isSelected={selectedIds.includes(mail.mailId)}
                 onToggle={() => selection.toggle(mail.mailId)}
                 onOpen={() => openMailAuditDetailTab({ id: mail.mailId, accountId })}

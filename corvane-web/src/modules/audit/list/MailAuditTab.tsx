@@ -60,7 +60,7 @@ export function MailAuditTab({ tabProps }: TabViewProps<MailAuditTabProps>) {
             onClick={() => list?.reload()}
           />
         </Header>
-        <MailAuditList key={status} {...{ status, list }} accountId={tabProps.accountId} />
+        <MailAuditList key={status} status={status} list={list} accountId={tabProps.accountId} />
       </Page>
     </StandaloneModuleLayout>
   );

@@ -134,7 +134,9 @@ export const EventBodyEditor = memo(function EventBodyEditor({
     <EditorArea>
       <MailEditor
         {...useComposeImageProps()}
-        {...{ initialContent, searchPeople, openLinkExternal }}
+        initialContent={initialContent}
+        searchPeople={searchPeople}
+        openLinkExternal={openLinkExternal}
         ref={body.editorRef}
         style={{ height: '100%' }}
         label={t('calendar.compose.event.body')}

@@ -47,10 +47,11 @@ function ParticipantRow({
     </>
   );
   return (
-    <FormRow {...{ label, actions }}>
+    <FormRow label={label} actions={actions}>
       <Recipients>
         <RecipientField
-          {...{ label, onChange }}
+          label={label}
+          onChange={onChange}
           ref={participantFields[list]}
           value={recipients}
           onTyping={(typed) =>

@@ -59,7 +59,8 @@ export function LocationRows({ editor: { model, value, body } }: { editor: Event
   const label = t('label.nocolon.location');
   const entry = !showsMeeting && (providers.length > 0 || capabilitiesError) && (
     <OnlineMeetingEntry
-      {...{ isRecurring, capabilitiesError }}
+      isRecurring={isRecurring}
+      capabilitiesError={capabilitiesError}
       disabled={value.isSending}
       onExpand={expand}
       onRetryCapabilities={meeting.retryCapabilities}

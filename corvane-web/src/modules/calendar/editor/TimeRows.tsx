@@ -80,8 +80,12 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
     };
     const { freeBusyEventConfig: result } = await showModal({
       defaultValue: {
-        ...{ requiredParticipants, optionalParticipants, meetingRooms, allDay },
-        ...{ meetingStartTime: shown.startTimestamp, meetingEndTime: shown.endTimestamp },
+        requiredParticipants,
+        optionalParticipants,
+        meetingRooms,
+        allDay,
+        meetingStartTime: shown.startTimestamp,
+        meetingEndTime: shown.endTimestamp,
       },
       enableMeetingRoom: editor.hasMeetingRooms,
       calendar,
@@ -136,7 +140,11 @@ export function TimeRows({ editor }: { editor: EventEditor }) {
             </CorVaneButton>
           </>
         ) : (
-          <EventTimeFields {...{ time, timeZone }} onChange={(next) => model.setEventTime(next)} />
+          <EventTimeFields
+            time={time}
+            timeZone={timeZone}
+            onChange={(next) => model.setEventTime(next)}
+          />
         )}
         {!allDay && isOtherZone && (
           <Hint>{t('calendar.compose.event.timeZone', { zone: timeZone.timeZone })}</Hint>

@@ -97,7 +97,9 @@ it('invites a colleague to a room, at a time when he is free', async () => {
   await combobox('Attendee').fill('o.benali@portline.example');
   await button('OK').click();
   expect(await save('Send invitation')).toMatchObject({
-    ...{ start: at('2031-03-04 16:10'), end: at('2031-03-04 17:40'), method: 'REQUEST' },
+    start: at('2031-03-04 16:10'),
+    end: at('2031-03-04 17:40'),
+    method: 'REQUEST',
     required: [
       { email: colleagueEmail },
       { displayName: 'mei.tanaka' },
@@ -143,8 +145,11 @@ it('has in its fields what is typed with nothing but Tab between them', async ()
   await userEvent.keyboard('Bring the tables');
   await expect.element(textbox('Description')).toMatchTextContent(/^\s*Bring the tables/);
   expect(await save('Send invitation')).toMatchObject({
-    ...{ start: at('2031-03-05 16:10'), end: at('2031-03-05 17:40'), allDay: false },
-    ...{ required: [{ email: colleagueEmail }], location: 'Quay office' },
+    start: at('2031-03-05 16:10'),
+    end: at('2031-03-05 17:40'),
+    allDay: false,
+    required: [{ email: colleagueEmail }],
+    location: 'Quay office',
   });
 });
 
@@ -399,7 +404,8 @@ it('brings an event back whose window is gone without warning', async () => {
   await combobox('Required').click();
   await userEvent.keyboard('{Backspace}{Backspace}');
   expect(await save('Send invitation')).toMatchObject({
-    ...{ subject: 'Tide review', start: at('2031-03-04 10:00') },
+    subject: 'Tide review',
+    start: at('2031-03-04 10:00'),
     required: [{ email: colleagueEmail }],
     // The page also has the box in which a wide table scrolls.
     body: { content: expect.not.stringContaining('corvane-table-scroll') },
@@ -495,7 +501,8 @@ it('brings an event back with what was being chosen in "Find a time"', async () 
   await userEvent.keyboard('{Enter}');
   await combobox('Attendee').fill('o.benali@portline.example');
   const chosen = {
-    ...{ startTimestamp: at('2031-03-04 16:10'), endTimestamp: at('2031-03-04 17:40') },
+    startTimestamp: at('2031-03-04 16:10'),
+    endTimestamp: at('2031-03-04 17:40'),
     requiredParticipants: [{ email: colleagueEmail, displayName: 'Jonas Adeyemi' }],
     optionalParticipants: [{ email: 'o.benali@portline.example', displayName: 'o.benali' }],
     meetingRooms: [{ email: expect.any(String), displayName: 'Harbour View' }],

@@ -158,18 +158,20 @@ export function useEventEditor(options: EventEditorOptions) {
   }
 
   return {
-    ...{
-      pageRef,
-      model,
-      value,
-      body,
-      drop,
-      attachmentTarget,
-      participantFields,
-      typedRooms,
-      commitParticipants,
-    },
-    ...{ isLocked, isCollapsed, hasUnsavedChanges, requestClose, backUp },
+    pageRef,
+    model,
+    value,
+    body,
+    drop,
+    attachmentTarget,
+    participantFields,
+    typedRooms,
+    commitParticipants,
+    isLocked,
+    isCollapsed,
+    hasUnsavedChanges,
+    requestClose,
+    backUp,
     ...sending,
     isCompact: compact !== undefined,
     async cancel() {

@@ -112,7 +112,9 @@ export function CalendarFreeBusyModal({
   function toConfig(participants: readonly FreeBusyParticipant[]): FreeBusyEventConfig {
     const ofType = (type: ParticipantType) => participants.filter((each) => each.type === type);
     return {
-      ...{ meetingStartTime: startTimestamp, meetingEndTime: endTimestamp, allDay: isAllDay },
+      meetingStartTime: startTimestamp,
+      meetingEndTime: endTimestamp,
+      allDay: isAllDay,
       requiredParticipants: ofType('required'),
       optionalParticipants: ofType('optional'),
       meetingRooms: ofType('meetingRoom'),
@@ -155,7 +157,11 @@ export function CalendarFreeBusyModal({
         </div>
       </Toolbar>
       <CalendarFreeBusyView
-        {...{ loginEmail, calendar, enableMeetingRoom, timeZone, movedEvent }}
+        loginEmail={loginEmail}
+        calendar={calendar}
+        enableMeetingRoom={enableMeetingRoom}
+        timeZone={timeZone}
+        movedEvent={movedEvent}
         ref={view}
         participants={modalParticipants}
         onSetParticipants={setParticipants}

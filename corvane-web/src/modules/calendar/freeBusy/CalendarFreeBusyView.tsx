@@ -212,7 +212,8 @@ export function CalendarFreeBusyView({
         {participants.map(renderParticipant)}
       </Rows>
       <ParticipantEntryLine
-        {...{ entry, types }}
+        entry={entry}
+        types={types}
         isEditing={activeParticipantEmail !== undefined}
         onChange={onSetEntry}
         onSubmit={submit}

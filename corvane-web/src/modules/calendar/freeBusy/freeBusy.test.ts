@@ -52,7 +52,9 @@ it.each([
   const timeZone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
   const at = (time: string) => dayjs.safeTz(`2027-${time}`, timeZone).valueOf();
   const event = {
-    ...{ startTimestamp: at('03-23 09:00'), endTimestamp: at('03-23 10:00'), allDay: false },
+    startTimestamp: at('03-23 09:00'),
+    endTimestamp: at('03-23 10:00'),
+    allDay: false,
     timeZone,
     recurrenceRule: rule && { freq: 'WEEKLY' as const, interval: 1, weekStart: 1, ...rule },
   };

@@ -12,7 +12,14 @@ const Alert = styled.span`
 
 function RequestError({ error: { code, message, traceId } }: { error: BasicError }) {
   const { t } = useTranslation();
-  return <ErrorMessage {...{ code, traceId, t }} message={message || t('misctext.operate.fail')} />;
+  return (
+    <ErrorMessage
+      code={code}
+      traceId={traceId}
+      t={t}
+      message={message || t('misctext.operate.fail')}
+    />
+  );
 }
 
 export function OnlineMeetingEntry({

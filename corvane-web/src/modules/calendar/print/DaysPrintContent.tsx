@@ -102,7 +102,9 @@ export function DaysPrintContent({
         <DayColumns>
           {days.map((day) => (
             <OneDayRegularEventList
-              {...{ eventList, folders, oneHourHeight }}
+              eventList={eventList}
+              folders={folders}
+              oneHourHeight={oneHourHeight}
               key={day.valueOf()}
               beginTimestamp={day.valueOf()}
               style={{ borderLeft: `1px solid ${paper.rule}` }}

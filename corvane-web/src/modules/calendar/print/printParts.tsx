@@ -127,7 +127,8 @@ export interface ListedDay {
 export function EventLines({ events }: Pick<ListedDay, 'events'>) {
   return events.map(({ id, color, subject, isCrossDay }) => (
     <DisplayEventItem
-      {...{ color, subject }}
+      color={color}
+      subject={subject}
       key={id}
       height={EventHeight}
       textLineHeight={EventHeight - 2}

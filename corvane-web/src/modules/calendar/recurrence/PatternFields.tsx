@@ -43,7 +43,9 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
     interval: (
       <NumberInput
         aria-label={t('calendar.recurrence.label.interval')}
-        {...{ value: count, min: 1, max: maxInterval }}
+        value={count}
+        min={1}
+        max={maxInterval}
         onChange={(interval) =>
           onChange({ interval, ...(activeRule === 'byDay' && { activeByDayType: 'interval' }) })
         }
@@ -60,7 +62,7 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
     });
     return (
       <>
-        <Alternative {...choice('interval')} {...{ sentence, controls }} />
+        <Alternative {...choice('interval')} sentence={sentence} controls={controls} />
         <Alternative
           {...choice('workingday')}
           sentence={t('calendar.recurrence.every.workingday')}
@@ -75,7 +77,7 @@ export function PatternFields({ state, weekStart, onChange }: Props) {
         <Sentence text={sentence} controls={controls} />
       </Line>
       {activeRule === 'byWeek' && (
-        <Weekdays {...{ weekStart, onChange }} checked={byWeek.checkedWeekdays} />
+        <Weekdays weekStart={weekStart} onChange={onChange} checked={byWeek.checkedWeekdays} />
       )}
       {activeRule === 'byMonth' && (
         <DayOfMonth
@@ -142,7 +144,9 @@ function DayOfMonth({
   const day = (
     <NumberInput
       aria-label={t('calendar.recurrence.label.monthday')}
-      {...{ value: pattern.monthDay, min: 1, max: 31 }}
+      value={pattern.monthDay}
+      min={1}
+      max={31}
       onChange={(monthDay) => onChange('monthDay', { monthDay })}
     />
   );

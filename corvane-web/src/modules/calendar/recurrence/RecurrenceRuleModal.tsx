@@ -80,7 +80,9 @@ export function RecurrenceRuleModal({
   const count = (
     <NumberInput
       aria-label={t('calendar.recurrence.label.count')}
-      {...{ value: form.count, min: 1, max: maxCount }}
+      value={form.count}
+      min={1}
+      max={maxCount}
       onChange={(count) => change({ count, activeUntilType: 'count' })}
     />
   );

@@ -115,7 +115,9 @@ export function NumberInput({
 
   return (
     <Input
-      {...{ ...props, min, max }}
+      {...props}
+      min={min}
+      max={max}
       type="number"
       style={{ width: 72 }}
       value={pending ?? value}

@@ -11,11 +11,16 @@ const at = (time: string) => dayjs.safeTz(time, zone).valueOf();
 const show = (time: number | undefined) =>
   time && dayjs.safeTz(time, zone).format('YY-MM-DD HH:mm');
 const oneHour = (start: string, recurrenceRule?: RecurrenceRule) => ({
-  ...{ startTimestamp: at(start), endTimestamp: at(start) + 3_600_000 },
-  ...{ isAllDay: false, recurrenceRule },
+  startTimestamp: at(start),
+  endTimestamp: at(start) + 3_600_000,
+  isAllDay: false,
+  recurrenceRule,
 });
 const weekly = (weekdays: number[], parts?: Partial<RecurrenceRule>): RecurrenceRule => ({
-  ...{ freq: 'WEEKLY', interval: 1, weekStart: 1, byWeekdayList: toWeekdayList(weekdays) },
+  freq: 'WEEKLY',
+  interval: 1,
+  weekStart: 1,
+  byWeekdayList: toWeekdayList(weekdays),
   ...parts,
 });
 
@@ -105,7 +110,9 @@ it.each([
 // On 8 July 2026, a series that began on 5 January has taken place 27 times.
 const untilMonday = (day: string) => weekly([1], { until: at(`2026-${day} 00:00`) });
 const lastMonday: RecurrenceRule = {
-  ...{ freq: 'MONTHLY', interval: 1, weekStart: 1 },
+  freq: 'MONTHLY',
+  interval: 1,
+  weekStart: 1,
   byWeekdayList: [{ weekday: 1, nth: -1 }],
 };
 it.each([

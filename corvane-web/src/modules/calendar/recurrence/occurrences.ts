@@ -81,8 +81,13 @@ function findLastOccurrence(rule: RecurrenceRule, first: number, limit: number):
   // The parts that the engine derives from the start must not move with it.
   const { bymonth, bymonthday, bynmonthday, ...parts } = getRRule(rule, first).options;
   const fixed = {
-    ...{ freq: parts.freq, interval: parts.interval, wkst: parts.wkst, bysetpos: parts.bysetpos },
-    ...{ byweekday: parts.byweekday, bymonth, bymonthday: [...bymonthday, ...bynmonthday] },
+    freq: parts.freq,
+    interval: parts.interval,
+    wkst: parts.wkst,
+    bysetpos: parts.bysetpos,
+    byweekday: parts.byweekday,
+    bymonth,
+    bymonthday: [...bymonthday, ...bynmonthday],
   };
   const periods = Math.floor(dayjs.utc(limit).diff(start, unit) / rule.interval);
   for (let lookBack = 2; ; lookBack *= 4) {

@@ -24,7 +24,9 @@ const newYork = inZone('America/New_York');
 const at = (time: string, options: RecurrenceRuleOptions = newYork) =>
   dayjs.safeTz(time, getZone(options)).valueOf();
 const oneHour = (startTimestamp: number, rule?: Partial<RecurrenceRule>): ComposeEventTime => ({
-  ...{ startTimestamp, endTimestamp: startTimestamp + 3_600_000, isAllDay: false },
+  startTimestamp,
+  endTimestamp: startTimestamp + 3_600_000,
+  isAllDay: false,
   recurrenceRule: rule && { freq: 'WEEKLY', interval: 1, weekStart: 1, ...rule },
 });
 
@@ -44,8 +46,10 @@ function listDates(
 const times = (count: number): PartialRule => ({ activeUntilType: 'count', count });
 const until = (day: string): PartialRule => ({ activeUntilType: 'untilDate', until: at(day) });
 const onThe = (nthWeekday: 1 | 3 | -1, weekday: PartialRule['weekday']): PartialRule => ({
-  ...{ activeByMonthType: 'weekday', activeByYearType: 'weekday' },
-  ...{ nthWeekday, weekday },
+  activeByMonthType: 'weekday',
+  activeByYearType: 'weekday',
+  nthWeekday,
+  weekday,
 });
 
 describe('the examples of RFC 5545, section 3.8.5.3', () => {
@@ -196,8 +200,10 @@ it('moves the start and the until onto occurrences', () => {
   );
   expect(state.userSettingStartTimestamp).toBe(at('2024-06-04 22:00'));
   expect(state.byWeek).toMatchObject({
-    ...{ startTimestamp: at('2024-06-05 22:00'), until: at('2024-06-12 22:00') },
-    ...{ activeUntilType: 'untilDate', count: 4 },
+    startTimestamp: at('2024-06-05 22:00'),
+    until: at('2024-06-12 22:00'),
+    activeUntilType: 'untilDate',
+    count: 4,
   });
 });
 
@@ -226,7 +232,7 @@ it.each<Partial<RecurrenceRule>>([
 });
 
 it('keeps the last Monday of another calendar, even in a month with four', () => {
-  const rule = { ...{ interval: 1, weekStart: 1 }, byWeekdayList: [{ weekday: 1, nth: -1 }] };
+  const rule = { interval: 1, weekStart: 1, byWeekdayList: [{ weekday: 1, nth: -1 }] };
   const monthly = { ...rule, freq: 'MONTHLY' as const };
   const time = oneHour(at('2027-01-25 09:00'), toPositionRule(monthly));
   const state = convertEventTimeToViewState(time, newYork).value;

@@ -202,7 +202,10 @@ function toEventTime(form: CommonRule, options: Options, freq: Freq, parts: Rule
     endTimestamp: convertDurationToEnd(startTimestamp, durationMS, isAllDay, options),
     isAllDay,
     recurrenceRule: {
-      ...{ freq, userFreq: freq, interval, weekStart: options.weekStart },
+      freq,
+      userFreq: freq,
+      interval,
+      weekStart: options.weekStart,
       ...parts,
       ...getRecurrenceUntilRuleByViewStateRule(form),
     },
@@ -223,7 +226,8 @@ function toDayParts(
 
 export function convertDayRuleToEventTime(form: DayRule, options: Options): SeriesTime {
   const workingDays: RuleParts = {
-    ...{ freq: 'WEEKLY', interval: 1 },
+    freq: 'WEEKLY',
+    interval: 1,
     byWeekdayList: toWeekdayList(WorkingDayList),
   };
   const parts = form.activeByDayType === 'workingday' ? workingDays : {};

@@ -59,7 +59,10 @@ export function convertEventTimeToViewState(
     return ok({
       userSettingStartTimestamp: time.startTimestamp,
       activeRule: FreqTypeToRuleTypeMap[rule?.userFreq ?? rule?.freq ?? 'WEEKLY'],
-      ...{ byDay: day.value, byWeek: week.value, byMonth: month.value, byYear: year.value },
+      byDay: day.value,
+      byWeek: week.value,
+      byMonth: month.value,
+      byYear: year.value,
     });
   }
   const reasons = [day, week, month, year].flatMap((form) =>
@@ -105,7 +108,8 @@ export function getReducer(options: RecurrenceRuleOptions) {
     const form = state[state.activeRule];
     const rule = convertViewStateToEventTime(state, options).recurrenceRule;
     const bounds = getValidStartAndUntil({
-      ...{ options, startTimestamp: state.userSettingStartTimestamp },
+      options,
+      startTimestamp: state.userSettingStartTimestamp,
       rule: { ...rule, until: undefined },
     });
     if (bounds.isErr()) return state;

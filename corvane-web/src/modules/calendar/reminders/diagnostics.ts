@@ -73,7 +73,13 @@ export function createCalendarDiagnosticReporter({
 function getFacts(event: CalendarEvent): DiagnosticRecord {
   const { id, primaryId, legacyItemId, folderId, start, reminder, notifyTime = null } = event;
   return {
-    ...{ stage: 'event_data', eventId: id, primaryId, legacyItemId, folderId, notifyTime, start },
+    stage: 'event_data',
+    eventId: id,
+    primaryId,
+    legacyItemId,
+    folderId,
+    notifyTime,
+    start,
     timeZone: event.timeZone.timeZoneId,
     minutesBeforeStart: reminder.state === 'enabled' ? reminder.minutesBeforeStart : undefined,
     reminderState: reminder.state,

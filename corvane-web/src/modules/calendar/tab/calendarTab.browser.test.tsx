@@ -256,9 +256,13 @@ it("closes a colleague's event when its calendar is no longer shared", async () 
   await button('Show details').click();
   await expect.element(detail().getByRole('heading', { name: 'Yard walk' })).toBeVisible();
   await backend.requestAs(colleagueEmail, 'CalendarFolderChangeShareTo', {
-    ...{ storageOwner: colleagueEmail, storageType: QueryMimeItemsStorageTypes.Calendar },
-    ...{ shareObject: '1', addresses: JSON.stringify([sampleEmail]) },
-    ...{ isClear: NumericBoolean.False, isShare: NumericBoolean.False, perm: '' },
+    storageOwner: colleagueEmail,
+    storageType: QueryMimeItemsStorageTypes.Calendar,
+    shareObject: '1',
+    addresses: JSON.stringify([sampleEmail]),
+    isClear: NumericBoolean.False,
+    isShare: NumericBoolean.False,
+    perm: '',
   });
   await sdk.calendarSDK.getCalendarFolderRM().reload({ isSilence: true });
   await expect.element(detail()).not.toBeInTheDocument();

@@ -61,7 +61,10 @@ export function useCalendarEventsToVesporaModelConverter() {
       const { id, folderId, location, allDay } = event;
       const { start, end } = getShownSpan(event, timeZone);
       return createEventInstance({
-        ...{ id, folderId, location, allDay },
+        id,
+        folderId,
+        location,
+        allDay,
         eventId: event.primaryId,
         navId: folderId,
         color: getTagColor(event),

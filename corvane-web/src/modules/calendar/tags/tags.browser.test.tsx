@@ -16,10 +16,16 @@ it("changes an event's tags, leaves out a deleted one, and takes a failed change
     const { detail } = useReactiveValue(calendarSDK.getEventDetailRM(eventId)).value;
     const tagIds = [...(detail?.tagIds ?? []), 'deleted'];
     const onChangeTagIds = useEventTagsUpdater({
-      ...{ tagIds, reportUpdateError, updateEventTags: calendarSDK.updateEventTags },
+      tagIds,
+      reportUpdateError,
+      updateEventTags: calendarSDK.updateEventTags,
       eventReference: calendarSDK.createCalendarEventReference(eventId, detail),
     });
-    return useCalendarEventTagEnabled() && <EventCategoryTags {...{ tagIds, onChangeTagIds }} />;
+    return (
+      useCalendarEventTagEnabled() && (
+        <EventCategoryTags tagIds={tagIds} onChangeTagIds={onChangeTagIds} />
+      )
+    );
   }
   const { backend, container } = await renderFeature(<Tags />);
   const remove = (name: string) => page.getByRole('button', { name: `Remove the tag “${name}”` });

@@ -31,9 +31,19 @@ it.each([
 
 it('reads typed times', () => {
   const times = {
-    ...{ '9': '09:00', '930': '09:30', '14': '14:00', '23.07': '23:07', '16h': '16:00' },
-    ...{ '9h30': '09:30', '4pm': '16:00', '4:30 PM': '16:30', '12 am': '00:00', '12pm': '12:00' },
-    ...{ '24:00': undefined, '9:7': undefined, '9 x': undefined },
+    '9': '09:00',
+    '930': '09:30',
+    '14': '14:00',
+    '23.07': '23:07',
+    '16h': '16:00',
+    '9h30': '09:30',
+    '4pm': '16:00',
+    '4:30 PM': '16:30',
+    '12 am': '00:00',
+    '12pm': '12:00',
+    '24:00': undefined,
+    '9:7': undefined,
+    '9 x': undefined,
   };
   const read = Object.keys(times).map((text) => [text, parseTimeOfDay(text)]);
   expect(Object.fromEntries(read)).toEqual(times);

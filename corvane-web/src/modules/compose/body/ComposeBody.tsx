@@ -137,7 +137,12 @@ function HtmlBody({ onPaste, ...props }: HtmlBodyProps) {
           <RichBody {...props} assistant={assistant} onEditorReady={editor.setValue} />
         </Suspense>
       </Area>
-      <BesideEditor {...{ composer, isCompact, editor, setAssistant }} />
+      <BesideEditor
+        composer={composer}
+        isCompact={isCompact}
+        editor={editor}
+        setAssistant={setAssistant}
+      />
     </>
   );
 }

@@ -74,7 +74,12 @@ export function useMailComposer(
   );
   const isRecipientNotFound = useNotFoundRecipients(composer, mailData);
   const questions = useSendQuestions({
-    ...{ composer, mailData, initialValue, isRecipientNotFound, focusField, dialogs },
+    composer,
+    mailData,
+    initialValue,
+    isRecipientNotFound,
+    focusField,
+    dialogs,
   });
   const [runningSaves] = useState(() => observable(0));
 

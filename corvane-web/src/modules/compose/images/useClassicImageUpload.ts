@@ -14,7 +14,11 @@ export function useClassicImageUpload(): ImageUpload & { readImage?: ReadImage }
   const showError = useShowError();
   return useMemo(
     () => ({
-      ...{ apiOrigin, accessTokenManager, globalConfigSDK, email, internalLinkPathPrefix },
+      apiOrigin,
+      accessTokenManager,
+      globalConfigSDK,
+      email,
+      internalLinkPathPrefix,
       readImage: editorClipboard && createEditorClipboardClient(editorClipboard).readImage,
       onError: (error) =>
         void showError({ ...error, message: '', traceId: undefined }, 'misctext.upload.failed'),

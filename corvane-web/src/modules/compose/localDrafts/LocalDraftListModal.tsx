@@ -92,7 +92,16 @@ export function LocalDraftListModal({ open, onClose }: { open: boolean; onClose:
     }
     const { id, account, remove } = draft;
     const zone = { timeZoneId, utcOffsetMinutes };
-    return <DraftRow key={id} {...{ draft, account, zone, remove }} onOpen={openDraft} />;
+    return (
+      <DraftRow
+        key={id}
+        draft={draft}
+        account={account}
+        zone={zone}
+        remove={remove}
+        onOpen={openDraft}
+      />
+    );
   };
 
   function renderContent() {

@@ -55,7 +55,8 @@ export function LockedDraftList({ hasAccountRows = false }: { hasAccountRows?: b
         {hasAccountRows && (
           <AbnormalAccountRow
             compact
-            {...{ accountId, email }}
+            accountId={accountId}
+            email={email}
             reason={isOffline ? 'offline' : 'reauth_required'}
             onAction={isOffline ? accountActions.onRetryAccount : accountActions.onReverifyAccount}
           />
@@ -65,7 +66,8 @@ export function LockedDraftList({ hasAccountRows = false }: { hasAccountRows?: b
             <DraftRow
               key={mail.id}
               draft={summarizeMail(mail)}
-              {...{ account, zone }}
+              account={account}
+              zone={zone}
               onCopy={() => copy(readMailText(drafts, mail.id))}
               remove={() => remove(drafts.mailStorage, mail.id)}
             />
@@ -74,7 +76,8 @@ export function LockedDraftList({ hasAccountRows = false }: { hasAccountRows?: b
             <DraftRow
               key={event.id}
               draft={summarizeEvent(event)}
-              {...{ account, zone }}
+              account={account}
+              zone={zone}
               onCopy={() => copy(readEventText(drafts, event.id))}
               remove={() => remove(drafts.eventStorage, event.id)}
             />

@@ -135,7 +135,10 @@ export function useComposePage({
   });
 
   const closeGuard = useCloseGuard({
-    ...{ composer, mail, body, commitRecipients },
+    composer,
+    mail,
+    body,
+    commitRecipients,
     whenOpen: lock.whenOpen,
   });
 
@@ -252,18 +255,16 @@ export function useComposePage({
     hasLocalBackup: drafts.some(({ id }) => id === composer.composeKey),
     closeGuard,
     shortcutDialog: useSendShortcut({
-      ...{
-        rootRef,
-        isActiveTab,
-        isEnabled: !isLocked,
-        isTypingAhead: () => isTypingAhead(composer),
-        describe() {
-          const { mailData: current } = composer.value;
-          const recipients = getAllRecipients(current).map(({ name, email }) => name || email);
-          return { subject: current.subject, recipients };
-        },
-        send: sending.send,
+      rootRef,
+      isActiveTab,
+      isEnabled: !isLocked,
+      isTypingAhead: () => isTypingAhead(composer),
+      describe() {
+        const { mailData: current } = composer.value;
+        const recipients = getAllRecipients(current).map(({ name, email }) => name || email);
+        return { subject: current.subject, recipients };
       },
+      send: sending.send,
       isLoading: !mail.isReady && !mail.startError && !isLeaving,
     }),
     addOriginAttachments: useOriginAttachments({ composer, entryRef, hasNewRecipients, isCompact }),

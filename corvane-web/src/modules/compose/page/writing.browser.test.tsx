@@ -89,7 +89,8 @@ it('opens each ready answer once, also while another reply to the mail is open',
   const { deps, request, composeTabs } = await receiveFromJonas();
   const openReply = (content?: string) =>
     openReplyComposeTab(deps, {
-      ...{ ...request, replyAll: false },
+      ...request,
+      replyAll: false,
       initialBody: content === undefined ? undefined : { content, html: false },
     });
   openReply('Approved');

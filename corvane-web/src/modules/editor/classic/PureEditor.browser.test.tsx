@@ -554,6 +554,8 @@ it('makes the font at the caret the default one', async () => {
   await userEvent.click(document.querySelector('.e_editor_toolbar_font_family') as Element);
   await page.getByText('Use as the default font').click();
   expect(onSaveDefaultFont).toHaveBeenCalledWith({
-    ...{ family: 'Georgia', size: '20px', color: '#1f4e9e' },
+    family: 'Georgia',
+    size: '20px',
+    color: '#1f4e9e',
   });
 });

@@ -73,8 +73,20 @@ export function forwardKeyboardEvents(iframe: HTMLIFrameElement | undefined): ()
     const { key, code, location, ctrlKey, altKey, shiftKey, metaKey } = event;
     const { repeat, isComposing, charCode, keyCode, which } = event;
     const repeated = new KeyboardEvent('keydown', {
-      ...{ bubbles: true, cancelable: true, key, code, location, repeat, isComposing },
-      ...{ ctrlKey, altKey, shiftKey, metaKey, charCode, keyCode, which },
+      bubbles: true,
+      cancelable: true,
+      key,
+      code,
+      location,
+      repeat,
+      isComposing,
+      ctrlKey,
+      altKey,
+      shiftKey,
+      metaKey,
+      charCode,
+      keyCode,
+      which,
     });
     // The editor has handled it: the Delete key, say, must not delete the mail beside a reply.
     const isPlainKey = !ctrlKey && !altKey && !metaKey && key !== 'Escape';

@@ -77,7 +77,8 @@ export function useMailMenuActions(input: MailMenuActionsInput) {
   );
   const useQuickReply = enableReplyInPopupWindow === 'all';
   const trust = useTrustMailAction({
-    ...{ target, trait },
+    target,
+    trait,
     enableMoveExistingMailsWhenTrustMail: true,
     reloadSpamMailList,
   });

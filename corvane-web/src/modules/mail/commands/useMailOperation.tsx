@@ -265,7 +265,9 @@ export function useMailOperations() {
     setStop(cancel, createIsTaken(target));
     const toast = (
       <TaskProgress
-        {...{ title, task, getStatusText }}
+        title={title}
+        task={task}
+        getStatusText={getStatusText}
         getProgressPercent={createGetCOTaskProgressPercentFunc({ noCollectionPhase })}
         onCancel={cancel}
       />

@@ -55,7 +55,8 @@ export function CollapsedAccount({
       ) : (
         <AbnormalAccountRow
           compact
-          {...{ accountId, email }}
+          accountId={accountId}
+          email={email}
           reason={status}
           onAction={status === 'offline' ? onRetryAccount : onReverifyAccount}
         />

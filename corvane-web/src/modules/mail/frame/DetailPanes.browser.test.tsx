@@ -27,7 +27,8 @@ it('renders the next mail ahead, out of sight and without effects, and opens it 
   const renderProbe = (id: string) => <Probe id={id} />;
   const panes = (id: string, nextMailId: string) => (
     <DetailPanes
-      {...{ id, nextMailId }}
+      id={id}
+      nextMailId={nextMailId}
       maxLengthAhead={100}
       renderOpen={renderProbe}
       renderAhead={renderProbe}

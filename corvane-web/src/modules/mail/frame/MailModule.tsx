@@ -99,13 +99,23 @@ export function MailModule({
   );
   const listColumn = isPst ? (
     <>
-      <LeaveRemovedMailboxEffect {...{ accountId: routerInfo.accountId, replaceState }} />
+      <LeaveRemovedMailboxEffect accountId={routerInfo.accountId} replaceState={replaceState} />
       <PstListPane {...list} accountId={routerInfo.accountId} />
     </>
   ) : (
     <RouteAccount routeAccountId={routeAccountId} renderError={renderAccountError}>
-      <ReplaceStateIfRouteMismatchedEffect {...{ navType, navId, replaceState }} />
-      <AccountMailList {...list} {...{ ownAccountId, navType, navId, onExpectMail }} />
+      <ReplaceStateIfRouteMismatchedEffect
+        navType={navType}
+        navId={navId}
+        replaceState={replaceState}
+      />
+      <AccountMailList
+        {...list}
+        ownAccountId={ownAccountId}
+        navType={navType}
+        navId={navId}
+        onExpectMail={onExpectMail}
+      />
     </RouteAccount>
   );
   const readingColumn = isPst ? (

@@ -143,9 +143,15 @@ it('scrolls to a nested folder that was chosen elsewhere, until the user folds i
 it('keeps the folder of a POP account apart, and reaches it from the collapsed sidebar', async () => {
   const backend = await connectTestBackend();
   const popAccountInfo = JSON.stringify({
-    ...{ popAccount: 'clara@postbox.example', popPassword: 'secret', popServer: 'pop.example' },
-    ...{ automatic: '1', keepBackup: '1', transMethod: '1', sendType: '0' },
-    ...{ samePWDAsPopAccount: '1', transMethodSmtp: '1' },
+    popAccount: 'clara@postbox.example',
+    popPassword: 'secret',
+    popServer: 'pop.example',
+    automatic: '1',
+    keepBackup: '1',
+    transMethod: '1',
+    sendType: '0',
+    samePWDAsPopAccount: '1',
+    transMethodSmtp: '1',
   });
   await backend.requestAs(sampleEmail, 'SettingGeneralAddPopAccount', { popAccountInfo });
   await renderMainWindow({ backend });

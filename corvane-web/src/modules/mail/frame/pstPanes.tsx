@@ -122,7 +122,12 @@ export function PstDetailPane({
   if (!pstMailSDK) return <MissingMailbox message={t('misctext.loadFailed')} />;
   return (
     <Suspense>
-      <PSTMailDetail {...{ pstMailSDK, accountId, mailId, onClose }} />
+      <PSTMailDetail
+        pstMailSDK={pstMailSDK}
+        accountId={accountId}
+        mailId={mailId}
+        onClose={onClose}
+      />
     </Suspense>
   );
 }

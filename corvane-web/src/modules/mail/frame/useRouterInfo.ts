@@ -36,7 +36,12 @@ function decodeRoute(route: MailRoute) {
   return {
     correction: needsCorrection ? corrected : undefined,
     routerInfo: {
-      ...{ navType, navId, mailboxType, accountId, mailListFilterMode, mailItemType },
+      navType,
+      navId,
+      mailboxType,
+      accountId,
+      mailListFilterMode,
+      mailItemType,
       mailItemId: mailItemType && asString(item.id),
       locateMailId: asString(item.locateMailId),
     },

@@ -145,7 +145,9 @@ export const MailListContainer = memo(function MailListContainer(props: MailList
     <Hold isHeld={isBehind}>
       <MailListPane
         {...props}
-        {...{ data, filterMode, sortConfig }}
+        data={data}
+        filterMode={filterMode}
+        sortConfig={sortConfig}
         filteredQuery={query}
         isSessionMode={allowsSessions ? isSessionMode : undefined}
       />
@@ -218,7 +220,12 @@ export function MailListPane(props: MailListPaneProps) {
   const expandedMails = expanded?.mails ?? [];
   const scope = { query, type: itemType, items, expandedMails, selection };
   const removals = useRowRemovals({
-    ...{ data, order, scope, interaction, listRef, activeItemId },
+    data,
+    order,
+    scope,
+    interaction,
+    listRef,
+    activeItemId,
     onMoveOn: props.onMoveOn,
   });
   const preloadDetail = usePreloadDetails(data.shownItems, activeItemId, props.onExpectMail);
@@ -237,7 +244,9 @@ export function MailListPane(props: MailListPaneProps) {
   useTakesFreeFocus(listRef, { key: `${data.key} ${isInSelectionMode}`, hasItems, ...ring });
 
   useTurnedItem({
-    ...{ id: activeItemId, type: props.activeItemType, locateMailId: props.activeLocateMailId },
+    id: activeItemId,
+    type: props.activeItemType,
+    locateMailId: props.activeLocateMailId,
     listType: hasItems ? itemType : undefined,
     folderId: query.folderId,
     onTurn: props.onMoveOn,
@@ -255,7 +264,11 @@ export function MailListPane(props: MailListPaneProps) {
   const { highlightKeywords, isOffline = false } = search ?? {};
   const settings = useMemo(
     (): RowSettings => ({
-      ...{ ...appearance, timeZone, nameShowMode, useServerDisplayName, highlightKeywords },
+      ...appearance,
+      timeZone,
+      nameShowMode,
+      useServerDisplayName,
+      highlightKeywords,
       systemAccounts,
       draggable: true,
       editStatus: isInSelectionMode,
@@ -277,7 +290,11 @@ export function MailListPane(props: MailListPaneProps) {
     ? expandedMails.find(({ mailId }) => mailId === props.activeLocateMailId)
     : cursorMailIfOpen;
   const view: ListView = {
-    ...{ listRef, appearance, settings, selection, activeItemId },
+    listRef,
+    appearance,
+    settings,
+    selection,
+    activeItemId,
     cursorKey: interaction.cursorKey,
     label: t('mail.list.label'),
     handlers: interaction.rowHandlers,
@@ -323,7 +340,12 @@ export function MailListPane(props: MailListPaneProps) {
   return (
     <Column aria-label={nameList(title, mailboxName)} data-deleting={removals.isDeleting}>
       <MailListHeader
-        {...{ title, mailboxName, total, filterMode, onFilterModeChange, sortConfig }}
+        title={title}
+        mailboxName={mailboxName}
+        total={total}
+        filterMode={filterMode}
+        onFilterModeChange={onFilterModeChange}
+        sortConfig={sortConfig}
         leadingNode={props.headerLeadingNode}
         query={props.query}
         isSessionMode={props.isSessionMode}
@@ -372,7 +394,9 @@ export function MailListPane(props: MailListPaneProps) {
       <Suspense>
         {needsCommands && (
           <ListCommands
-            {...{ scope, total, menuPosition }}
+            scope={scope}
+            total={total}
+            menuPosition={menuPosition}
             rowId={contextMenuId ?? (isInSelectionMode ? undefined : cursorRowId)}
             onMenuClose={closeMenu}
             onReady={removals.setDeleteTarget}

@@ -10,7 +10,9 @@ async function expandConversation(options: Parameters<typeof renderMailTab>[0] =
   const mailIds: Record<string, string> = {};
   for (const [index, name] of ['Ann', 'Ben', 'Cem'].entries()) {
     mailIds[name] = await tab.receive('Berth 12', {
-      ...{ sessionId: 'berth', body: `From ${name}`, date: now - 500 + index * 100 },
+      sessionId: 'berth',
+      body: `From ${name}`,
+      date: now - 500 + index * 100,
       from: { name, email: `${name.toLowerCase()}@harbour.example` },
     });
   }

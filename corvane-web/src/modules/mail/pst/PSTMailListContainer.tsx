@@ -101,7 +101,11 @@ export function PSTMailListContainer(props: PstListProps) {
   return (
     <Column aria-label={nameList(title, mailboxName)}>
       <MailListHeader
-        {...{ title, mailboxName, filterMode, filterModes, onFilterModeChange }}
+        title={title}
+        mailboxName={mailboxName}
+        filterMode={filterMode}
+        filterModes={filterModes}
+        onFilterModeChange={onFilterModeChange}
         leadingNode={props.headerLeadingNode}
         total={isFiltered ? undefined : folder?.totalCount}
         query={props.query}
@@ -134,7 +138,10 @@ export function PSTMailListContainer(props: PstListProps) {
       </SearchArea>
       <PstMailRows
         key={JSON.stringify([keyword, filterMode, order, dateRange])}
-        {...{ listRef, model, keyword, foldersIdMap }}
+        listRef={listRef}
+        model={model}
+        keyword={keyword}
+        foldersIdMap={foldersIdMap}
         activeItemId={props.activeItemId}
         onOpenItem={props.onOpenItem}
         onCloseItem={props.onCloseItem}

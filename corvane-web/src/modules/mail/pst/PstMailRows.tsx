@@ -110,7 +110,13 @@ export function PstMailRows(props: PstMailRowsProps) {
   return (
     <RegularListView
       view={{
-        ...{ listRef, appearance, settings, handlers, selection, activeItemId, emptyNode },
+        listRef,
+        appearance,
+        settings,
+        handlers,
+        selection,
+        activeItemId,
+        emptyNode,
         label: t('mail.list.label'),
         cursorKey: activeItemId,
         renderListItemFolderNode: keyword ? renderFolder : undefined,
@@ -124,7 +130,10 @@ export function PstMailRows(props: PstMailRowsProps) {
         onDragStart: ignore,
       }}
       list={{
-        ...{ items, hasMore, isLoading, error },
+        items,
+        hasMore,
+        isLoading,
+        error,
         total: undefined,
         isFirstLoad: isLoading && items.length === 0,
         loadMore: () => void model.loadMore(),

@@ -55,7 +55,9 @@ function useReadOnlyRows(size: NavigationSize): RowRenderers {
   const editing = useFolderEditing();
   return useMemo(() => {
     const context: RowContext = {
-      ...{ size, isLayoutV1, editing },
+      size,
+      isLayoutV1,
+      editing,
       showDots: false,
       menuOccurrence: observable(undefined),
       getMenuProps: ignore,
@@ -105,7 +107,10 @@ export function PstMailboxTree(props: PstMailboxTreeProps) {
   return (
     <Section>
       <NavigationTree
-        {...{ model, expandedKeys, selection, renderers }}
+        model={model}
+        expandedKeys={expandedKeys}
+        selection={selection}
+        renderers={renderers}
         label={name}
         dropHandlers={noDrops}
         onExpandedChange={setExpanded}

@@ -148,8 +148,16 @@ describe('writing from an imported mail', () => {
 });
 
 const dredgingMail = {
-  ...{ mailId: '1', folderId: '1', subject: 'Dredging', from: ann, sender: ann },
-  ...{ toRecipients: [], ccRecipients: [], bccRecipients: [], replyTo: [], body: {} },
+  mailId: '1',
+  folderId: '1',
+  subject: 'Dredging',
+  from: ann,
+  sender: ann,
+  toRecipients: [],
+  ccRecipients: [],
+  bccRecipients: [],
+  replyTo: [],
+  body: {},
 };
 
 it('forwards a mail once for an impatient user, who clicks again', async () => {

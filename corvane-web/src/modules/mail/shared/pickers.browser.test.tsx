@@ -92,7 +92,13 @@ it.each([
   await backend.control.hold({ request: 'NavigateCreateTag' });
   await button('New tag').click();
   await userEvent.keyboard('Slow{Enter}');
-  rerender(<MailToolbarTagSelect {...{ selectionKey, onSelect }} selectedTagIds={['late']} />);
+  rerender(
+    <MailToolbarTagSelect
+      selectionKey={selectionKey}
+      onSelect={onSelect}
+      selectedTagIds={['late']}
+    />,
+  );
   await backend.control.release({ request: 'NavigateCreateTag' });
   const { id } = (await createTag.mock.results[0]?.value)?.value ?? {};
   await expect.element(button('Slow')).toBeVisible();

@@ -45,7 +45,10 @@ export function ControlledPeopleInfoCardMenu({
     >
       <Suspense fallback={<SpinLoading style={{ height: 260 }} />}>
         <PeopleCardContent
-          {...{ address, displayName, hideOrgContactInfo, onActionClick }}
+          address={address}
+          displayName={displayName}
+          hideOrgContactInfo={hideOrgContactInfo}
+          onActionClick={onActionClick}
           onClose={() => onVisibleChange(false)}
         />
       </Suspense>
@@ -53,7 +56,10 @@ export function ControlledPeopleInfoCardMenu({
   );
   return (
     <WithoutArrowPopover
-      {...{ trigger, placement, getPopupContainer, content }}
+      trigger={trigger}
+      placement={placement}
+      getPopupContainer={getPopupContainer}
+      content={content}
       destroyOnHidden
       open={visible}
       onOpenChange={onVisibleChange}

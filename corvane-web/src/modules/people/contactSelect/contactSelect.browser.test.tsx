@@ -25,7 +25,14 @@ async function renderInput(allowText: boolean) {
   function Form() {
     const [value, setValue] = useState<MailBox[]>([]);
     addresses = value.map(({ addr }) => addr);
-    return <ContactSelectInput aria-label="People" {...{ value, allowText }} onChange={setValue} />;
+    return (
+      <ContactSelectInput
+        aria-label="People"
+        value={value}
+        allowText={allowText}
+        onChange={setValue}
+      />
+    );
   }
   await renderFeature(<Form />);
   async function enter(text: string) {
@@ -84,7 +91,7 @@ it('takes a piece of an address where text is allowed', async () => {
 it('shows the chosen account and reports another by its id', async () => {
   const onChange = vi.fn();
   const accounts = ['Clara', 'Jonas'].map((label, index) => ({ label, accountId: `id${index}` }));
-  await renderFeature(<AccountSelector accountId="id1" {...{ accounts, onChange }} />);
+  await renderFeature(<AccountSelector accountId="id1" accounts={accounts} onChange={onChange} />);
   await expect.element(page.getByTitle('Jonas')).toBeVisible();
   await page.getByRole('combobox').click();
   await page.getByTitle('Clara').click();

@@ -408,7 +408,7 @@ export function LazySelectOptionTreeNode<Child>({
   }, [isLoading]);
 
   return (
-    <Row {...node} {...{ expansion, isLoading }} childCount={children?.length}>
+    <Row {...node} expansion={expansion} isLoading={isLoading} childCount={children?.length}>
       {children?.map(renderChild)}
     </Row>
   );

@@ -11,7 +11,9 @@ afterEach(() => vi.useRealTimers());
 function organisation(...rows: [id: string, parentId: string, accountHasResource?: boolean][]) {
   const departments = rows.map(
     ([id, parentId, accountHasResource]): RawDepartment => ({
-      ...{ id, parentId, accountHasResource },
+      id,
+      parentId,
+      accountHasResource,
       name: id,
       accountNum: 0,
     }),

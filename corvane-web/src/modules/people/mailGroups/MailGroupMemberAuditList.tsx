@@ -88,7 +88,9 @@ export function MailGroupMemberAuditList({
       key: 'decision',
       width: 76,
       title: t('contact.mailgroup.memberAudit.decision'),
-      render: (request) => <Decision key={request.email} {...{ mailGroupEmail, request }} />,
+      render: (request) => (
+        <Decision key={request.email} mailGroupEmail={mailGroupEmail} request={request} />
+      ),
     },
   ];
   return <PeopleTable rows={applyList} columns={columns} />;

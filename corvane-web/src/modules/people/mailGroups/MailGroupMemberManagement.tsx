@@ -146,7 +146,12 @@ export function MailGroupMemberManagement({
         onChange={setKeyword}
       />
       {members.length > 0 ? (
-        <PeopleTable key={searchKeyword} rows={members} {...{ columns, onEndReached }} />
+        <PeopleTable
+          key={searchKeyword}
+          rows={members}
+          columns={columns}
+          onEndReached={onEndReached}
+        />
       ) : (
         <NoRows {...state} emptyText={emptyText} />
       )}

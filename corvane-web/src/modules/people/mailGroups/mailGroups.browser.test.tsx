@@ -46,7 +46,9 @@ async function readSettings(backend: TestBackend) {
     adminList: emailsOf(admins),
     approverList: emailsOf(approvers),
     mailGroupWhiteList: emailsOf(senders.dataList),
-    ...{ authority, newMemberNotice, memberExitNeedApprove },
+    authority,
+    newMemberNotice,
+    memberExitNeedApprove,
   };
 }
 
@@ -54,8 +56,13 @@ async function readSettings(backend: TestBackend) {
 async function changeSettings(backend: TestBackend, changes: { adminList?: string[] } = {}) {
   await backend.requestAs(sampleEmail, 'MailGroupUpdateMailGroup', {
     ...(await readSettings(backend)),
-    ...{ name: 'Incident response', email: incidents, needApprove: true, contactShare: true },
-    ...{ authority: MailGroupAuthority.ALL, newMemberNotice: true, memberExitNeedApprove: true },
+    name: 'Incident response',
+    email: incidents,
+    needApprove: true,
+    contactShare: true,
+    authority: MailGroupAuthority.ALL,
+    newMemberNotice: true,
+    memberExitNeedApprove: true,
     ...changes,
   });
 }

@@ -138,7 +138,9 @@ export function EditMailGroupSettings({
   }
   return (
     <MailGroupBasicSettingsForm
-      {...{ domain, savedValues, onCancel }}
+      domain={domain}
+      savedValues={savedValues}
+      onCancel={onCancel}
       onSubmit={save}
       onSaved={onOk}
     />

@@ -143,7 +143,11 @@ export function PeopleList(props: PeopleListProps) {
     return (
       <ColumnHint role="alert">
         <div>
-          {isEmpty ? <ErrorMessage {...{ code, traceId, message, t }} /> : `${code} - ${reason}`}
+          {isEmpty ? (
+            <ErrorMessage code={code} traceId={traceId} message={message} t={t} />
+          ) : (
+            `${code} - ${reason}`
+          )}
         </div>
         {reload && <CorVaneButton onClick={reload}>{t('misctext.retry')}</CorVaneButton>}
       </ColumnHint>

@@ -48,7 +48,14 @@ export async function findPeopleSuggestions(
   const highlightKeywords = [keyword];
   const suggest = (address: string, name: string, departmentId?: string): PeopleSuggestion => ({
     mailBox: { addr: address, name },
-    label: <PeopleSuggestionItem {...{ address, name, departmentId, highlightKeywords }} />,
+    label: (
+      <PeopleSuggestionItem
+        address={address}
+        name={name}
+        departmentId={departmentId}
+        highlightKeywords={highlightKeywords}
+      />
+    ),
   });
   const found: PeopleSuggestion[] = [
     ...Object.values(people?.searchResult ?? {})
@@ -56,7 +63,9 @@ export async function findPeopleSuggestions(
       .map((it) => suggest(it.displayEmail, it.displayName, it.departmentId)),
     ...(shared?.entries ?? []).map((contact) => ({
       mailBox: { addr: contact.email, name: contact.name },
-      label: <SharedContactSuggestionItem {...{ contact, highlightKeywords }} />,
+      label: (
+        <SharedContactSuggestionItem contact={contact} highlightKeywords={highlightKeywords} />
+      ),
     })),
     ...(rooms?.searchResult.users ?? []).map(({ email, name }) => suggest(email, name)),
   ];

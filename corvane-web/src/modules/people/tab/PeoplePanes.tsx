@@ -120,7 +120,9 @@ export function PeoplePanes({
       return <PeopleSearchDetail key={id} id={id} searchType={navType} onDeleted={onDeleted} />;
     }
     if (route.navType === 'contacts') {
-      return <ContactPages key={id} {...{ id, route, navigate, onDeleted }} />;
+      return (
+        <ContactPages key={id} id={id} route={route} navigate={navigate} onDeleted={onDeleted} />
+      );
     }
     if (navType === 'directory') return <UserTypePeopleDetail key={id} email={id} />;
     if (navType === 'shared-contacts') return <SharedContactDetail key={id} id={id} />;

@@ -144,7 +144,14 @@ export const FormButtons = styled(ButtonRow)`
 export function LoadFailure(props: { error: BasicError; text?: string; reload: () => unknown }) {
   const { code, message, traceId } = props.error;
   const errorMessage = props.text ?? (message || undefined);
-  return <ErrorResult errorCode={code} {...{ errorMessage, traceId }} reload={props.reload} />;
+  return (
+    <ErrorResult
+      errorCode={code}
+      errorMessage={errorMessage}
+      traceId={traceId}
+      reload={props.reload}
+    />
+  );
 }
 
 export const Loading = () => <LoadingImage size={20} />;

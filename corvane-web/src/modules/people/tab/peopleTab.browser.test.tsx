@@ -386,8 +386,10 @@ it('shows what was changed elsewhere when the user comes back to the tab', async
   await expect.element(row('Omar Benali')).toBeVisible();
   await page.getByRole('tab', { name: 'Mail', exact: true }).click();
   await backend.requestAs(sampleEmail, 'ContactsCreateContactFolder', {
-    ...{ storageOwner: sampleEmail, storageType: 'corvane_mt_personalcontact' },
-    ...{ funcName: 'contactAddTag', parameters: JSON.stringify({ name: 'Divers' }) },
+    storageOwner: sampleEmail,
+    storageType: 'corvane_mt_personalcontact',
+    funcName: 'contactAddTag',
+    parameters: JSON.stringify({ name: 'Divers' }),
   });
   const names = { name: 'Ann Lee', email: 'ann@lee.example' };
   await backend.requestAs(sampleEmail, 'ContactsBatchSaveContact', {
@@ -413,7 +415,9 @@ it('keeps what the form does not show when a contact is edited', async () => {
   await backend.requestAs(sampleEmail, 'ContactsSaveContact', {
     ...storage,
     itemData: JSON.stringify({
-      ...{ ...basicInfo, id: contactId, tagIdList: ['100000001'] },
+      ...basicInfo,
+      id: contactId,
+      tagIdList: ['100000001'],
       fieldList: Object.entries(fields).map(([name, value]) => ({ name, value })),
     }),
   });
@@ -476,8 +480,12 @@ async function openSharedContact() {
   async function saveNoteElsewhere(value: string, folders?: { tagIdList: string[] }) {
     const { data } = await load();
     const itemData = JSON.stringify({
-      ...{ ...data, id: itemId, email: data?.baseInfo.displayEmail, name: 'Omar Benali' },
-      ...{ fieldList: [{ name: 'note', value }], ...folders },
+      ...data,
+      id: itemId,
+      email: data?.baseInfo.displayEmail,
+      name: 'Omar Benali',
+      fieldList: [{ name: 'note', value }],
+      ...folders,
     });
     await backend.requestAs(sampleEmail, 'ContactsSaveContact', { ...storage, itemData });
   }
@@ -664,11 +672,16 @@ it('says who else loses a contact that is deleted from a shared folder', async (
   const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
   const storage = { storageType: 'corvane_mt_personalcontact' } as const;
   const { data } = await backend.requestAs(sampleEmail, 'ContactsQueryContactsFolders', {
-    ...{ ...storage, storageOwner: sampleEmail, funcName: 'contactListTag' },
+    ...storage,
+    storageOwner: sampleEmail,
+    funcName: 'contactListTag',
   });
   await backend.requestAs(colleagueEmail, 'ContactsChangeContactFolderShareTo', {
-    ...{ ...storage, storageOwner: colleagueEmail, perm: ContactFolderPermission.ReadWrite },
-    ...{ isClear: NumericBoolean.False, isShare: NumericBoolean.True },
+    ...storage,
+    storageOwner: colleagueEmail,
+    perm: ContactFolderPermission.ReadWrite,
+    isClear: NumericBoolean.False,
+    isShare: NumericBoolean.True,
     shareObject: data?.find(({ storageTagId }) => storageTagId)?.storageTagId ?? '',
     addresses: JSON.stringify([sampleEmail]),
   });

@@ -152,7 +152,9 @@ export function GlobalSearch() {
           <Suspense>
             {wasOpen && (
               <SuggestionDropdown
-                {...{ isOpen, tabKey, chosenId }}
+                isOpen={isOpen}
+                tabKey={tabKey}
+                chosenId={chosenId}
                 keyword={keyword.trim()}
                 onTabChange={changeTab}
                 onDone={finish}

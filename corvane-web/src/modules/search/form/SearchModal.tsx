@@ -50,7 +50,8 @@ export function SearchModal({
     >
       <SearchFields
         autoFocus
-        {...{ searchType, values }}
+        searchType={searchType}
+        values={values}
         onChange={(changes) => setValues({ ...values, ...changes })}
         onSubmit={submit}
       />

@@ -20,7 +20,11 @@ export function toSearchParams(values: SearchFormValues): SearchParams {
   const { folderId, tagId, hasAttachment, hasRead, dateRange } = values;
   const keyword = values.keyword?.trim();
   return {
-    ...{ folderId, tagId, hasAttachment, hasRead, dateRange },
+    folderId,
+    tagId,
+    hasAttachment,
+    hasRead,
+    dateRange,
     addressTextSearch: hasSearchAddressText(values) || undefined,
     keywordParams: keyword ? { keyword, searchFieldList: values.keywordFields } : undefined,
     fromEmailAddrList: values.senders?.map(({ addr }) => addr),

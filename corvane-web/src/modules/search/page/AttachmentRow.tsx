@@ -120,7 +120,13 @@ export function AttachmentRow({
         <FileIcon fileName={item.fileName} />
         <strong title={item.fileName}>{highlightText(item.fileName, keywords)}</strong>
         <span>
-          {timestamp > 0 && <DateTimeDisplay {...{ timestamp, timeZoneId, utcOffsetMinutes }} />}
+          {timestamp > 0 && (
+            <DateTimeDisplay
+              timestamp={timestamp}
+              timeZoneId={timeZoneId}
+              utcOffsetMinutes={utcOffsetMinutes}
+            />
+          )}
         </span>
         <span className="line" title={subject}>
           {highlightText(subject || t('misctext.subject.none'), keywords)}

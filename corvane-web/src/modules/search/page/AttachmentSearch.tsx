@@ -65,7 +65,9 @@ export function AttachmentSearch(props: SearchViewProps) {
   const { retry } = useSearchOperationMonitor({
     scopeKeyPrefix: 'attachment-search',
     requestIdentity: [accountId, query],
-    ...{ isPending: isLoadingMore, error, isCurrentSnapshot: true },
+    isPending: isLoadingMore,
+    error,
+    isCurrentSnapshot: true,
     itemCount: attachmentList.length,
     reporter: operationReporter,
     reload: () => model.loadNextPage(),
@@ -80,7 +82,9 @@ export function AttachmentSearch(props: SearchViewProps) {
       endReached={() => error || model.loadNextPage()}
       itemContent={(_index, item) => (
         <AttachmentRow
-          {...{ item, keywords, actions }}
+          item={item}
+          keywords={keywords}
+          actions={actions}
           isOpen={item.objectId === locateMailId && item.attachmentId === clickedId}
           onOpen={() => {
             setClickedId(item.attachmentId);
@@ -100,7 +104,12 @@ export function AttachmentSearch(props: SearchViewProps) {
           rows
         ) : (
           <CentringWrapper>
-            <ResultPlaceholder {...{ query, error, retry }} isLoading={isLoadingMore} />
+            <ResultPlaceholder
+              query={query}
+              error={error}
+              retry={retry}
+              isLoading={isLoadingMore}
+            />
           </CentringWrapper>
         )}
         {error && attachmentList.length > 0 && (

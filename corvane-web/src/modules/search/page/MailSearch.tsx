@@ -59,7 +59,9 @@ export function MailSearch(props: SearchViewProps) {
   const { retry } = useSearchOperationMonitor({
     scopeKeyPrefix: 'mail-search',
     requestIdentity: [useCoreSDK().accountId, filteredQuery],
-    ...{ isPending, error, isCurrentSnapshot: true },
+    isPending,
+    error,
+    isCurrentSnapshot: true,
     itemCount: data.items.length,
     reporter: operationReporter,
     reload: data.reload,
@@ -77,7 +79,12 @@ export function MailSearch(props: SearchViewProps) {
     isOffline: isOffline || isFromLocalIndex,
     renderListItemFolderNode,
     placeholderNode: (
-      <ResultPlaceholder query={mailListQueryParams} {...{ error, retry }} isLoading={isPending} />
+      <ResultPlaceholder
+        query={mailListQueryParams}
+        error={error}
+        retry={retry}
+        isLoading={isPending}
+      />
     ),
     noticeNode: isFromLocalIndex && (
       <ListNotice role="status">
@@ -92,7 +99,10 @@ export function MailSearch(props: SearchViewProps) {
   return (
     <SearchLayout {...props} filterData={searchResultFilter} isPending={isPending}>
       <MailListPane
-        {...{ data, query, filteredQuery, filterMode }}
+        data={data}
+        query={query}
+        filteredQuery={filteredQuery}
+        filterMode={filterMode}
         title={t('search.results')}
         search={results}
         activeItemId={search.locateMailId}

@@ -81,7 +81,8 @@ export function QuickSearchForm({
         </Correspondents>
       )}
       <SearchFields
-        {...{ searchType, values }}
+        searchType={searchType}
+        values={values}
         onChange={handleChange}
         onSubmit={submitSearchFormValues}
       />

@@ -99,7 +99,9 @@ export function SearchLayout({
   );
   return (
     <ModuleLayout
-      {...{ navigation, detail, listWidth }}
+      navigation={navigation}
+      detail={detail}
+      listWidth={listWidth}
       navigationWidth={formWidth}
       list={children}
       detailMode={hasReadingColumn ? 'column' : 'slide'}

@@ -55,7 +55,7 @@ export function SearchPage({
         <AccountFailure accountId={search.accountId} error={error} onRetry={retry} />
       )}
     >
-      <Results {...{ search, onChange, onLocate }} />
+      <Results search={search} onChange={onChange} onLocate={onLocate} />
     </RouteAccount>
   );
 }

@@ -42,7 +42,9 @@ export function buildFilterGroupConfigForKey(
   params: SearchParams,
 ): FilterGroup {
   const toGroup = (options: FilterOption[] = [], isApplied: boolean) => ({
-    ...{ key, title, options },
+    key,
+    title,
+    options,
     isChecked: () => options.length === 1 && isApplied,
   });
   if (key === 'FromIds') {

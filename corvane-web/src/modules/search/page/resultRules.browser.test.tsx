@@ -14,8 +14,14 @@ it.each([
   const error = { code: 'BROKEN', reason: 'For the test' };
   function Search() {
     useSearchOperationMonitor({
-      ...{ scopeKeyPrefix: 'test', requestIdentity: 'zebra', error, itemCount, reporter },
-      ...{ isPending: false, isCurrentSnapshot: true, reload: () => undefined },
+      scopeKeyPrefix: 'test',
+      requestIdentity: 'zebra',
+      error,
+      itemCount,
+      reporter,
+      isPending: false,
+      isCurrentSnapshot: true,
+      reload: () => undefined,
     });
     return null;
   }

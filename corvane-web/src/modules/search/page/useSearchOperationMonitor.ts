@@ -35,11 +35,16 @@ export function useSearchOperationMonitor<Reloaded>(search: {
     canComplete: search.isCurrentSnapshot,
   } as const;
   const first = useOperationMonitor({
-    ...{ eventType, scopeKey, reporter, ...state },
+    eventType,
+    scopeKey,
+    reporter,
+    ...state,
     restartCompletedOperationOnPending: false,
   });
   const { operation: retried, start } = useTriggeredOperationMonitor({
-    ...{ eventType, scopeKey, reporter },
+    eventType,
+    scopeKey,
+    reporter,
     resolveState: () => state,
   });
   useFinishOperation(

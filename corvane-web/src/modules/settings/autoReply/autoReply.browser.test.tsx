@@ -35,7 +35,9 @@ it('proposes a week from the next half hour, on the clock of the account’s zon
   });
   // In this week, the clocks change.
   expect(toAutoReplyForm(off, { timeZone, now: Date.UTC(2027, 2, 25, 8, 10) })).toMatchObject({
-    ...{ autoReplyBeginTime: '09:30', autoReplyEndDate: '2027-04-01', autoReplyEndTime: '09:30' },
+    autoReplyBeginTime: '09:30',
+    autoReplyEndDate: '2027-04-01',
+    autoReplyEndTime: '09:30',
   });
 });
 
@@ -49,8 +51,11 @@ it('names the account’s time zone where the computer’s clock shows another t
 
 it('shows a reply whose period is over as off', () => {
   const over = {
-    ...{ enabled: true, autoReplyContent: 'Away', onlyReplyToContacts: false },
-    ...{ autoReplyBegin: Date.UTC(2027, 5, 1), autoReplyEnd: Date.UTC(2027, 5, 8) },
+    enabled: true,
+    autoReplyContent: 'Away',
+    onlyReplyToContacts: false,
+    autoReplyBegin: Date.UTC(2027, 5, 1),
+    autoReplyEnd: Date.UTC(2027, 5, 8),
   };
   const timeZone = { timeZone: 'Europe/Berlin', utcOffsetMinutes: 60 };
   const form = toAutoReplyForm(over, { timeZone, now: Date.UTC(2027, 6, 1, 22, 10) });

@@ -78,7 +78,12 @@ it('names the folder of an imported mailbox once its folders have loaded', async
   const onChange = vi.fn();
   const pstMailSDK = { getNavigationRM: () => navigation };
   await renderFeature(
-    <PSTFolderSelectInput aria-label="Folder" value="a" {...{ pstMailSDK, onChange }} />,
+    <PSTFolderSelectInput
+      aria-label="Folder"
+      value="a"
+      pstMailSDK={pstMailSDK}
+      onChange={onChange}
+    />,
   );
   navigation.setValue({
     folders: [

@@ -230,7 +230,8 @@ it('renders a window of a long table, and no empty state while it loads', async 
   const view = (data: string[], loading: boolean) => (
     <div style={{ height: 400, display: 'flex' }}>
       <SettingsVirtualTable
-        {...{ data, loading }}
+        data={data}
+        loading={loading}
         columnCount={1}
         emptyContent="No entries"
         itemContent={(index, name) => renderCells(columns, name, index)}

@@ -63,7 +63,7 @@ function EditableTimeZoneSetting({
     };
     return saveInParts(changes, (key) => saves[key]);
   }
-  return <ConfigurableSettingsPageV2 {...{ header, config, data }} onSave={save} />;
+  return <ConfigurableSettingsPageV2 header={header} config={config} data={data} onSave={save} />;
 }
 
 type FixedZonePageProps = AccountPageProps & { zone: SafeTimeZoneInfo };

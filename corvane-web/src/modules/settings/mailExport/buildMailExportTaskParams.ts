@@ -34,7 +34,10 @@ export function buildMailExportTaskParams({
   }
   if (!isSupportedTime(endTimeExclusive)) return invalid('cutoff time is invalid');
   return ok({
-    ...{ taskName, source, endTimeExclusive, storageDirectory: destination.directory },
+    taskName,
+    source,
+    endTimeExclusive,
+    storageDirectory: destination.directory,
     includesFutureMail: timeRange.type === 'all',
   });
 }

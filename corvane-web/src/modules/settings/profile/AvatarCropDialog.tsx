@@ -54,7 +54,9 @@ export function AvatarCropDialog({
           cropShape="round"
           showGrid={false}
           cropperProps={{ role: 'application', 'aria-label': t('setting.profile.avatar.move') }}
-          {...{ crop, zoom, rotation }}
+          crop={crop}
+          zoom={zoom}
+          rotation={rotation}
           onCropChange={setCrop}
           onZoomChange={setZoom}
           onCropAreaChange={(_percentages, pixels) => setArea(pixels)}

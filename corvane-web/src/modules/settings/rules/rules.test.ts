@@ -171,7 +171,11 @@ describe('message rules', () => {
   it('does not open a rule that it would save with another meaning', () => {
     const open = (groups: object[]) =>
       convertUserMessageRuleToFormValues({
-        ...{ id: '', displayName: '', isEnabled: true, flowStage: 'INBOUND', actions: {} },
+        id: '',
+        displayName: '',
+        isEnabled: true,
+        flowStage: 'INBOUND',
+        actions: {},
         matchExpression: {
           conjunction: 'AND',
           groups: groups.map((group) => ({ conjunction: 'OR', conditions: [], ...group })),

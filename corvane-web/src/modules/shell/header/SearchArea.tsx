@@ -10,7 +10,8 @@ export function SearchArea({ accountId }: { accountId?: string }) {
   if (!accountId || accountId === defaultAccountId) return <GlobalSearch />;
   return (
     <WithAccountContext
-      {...{ accountId, getAccountCoreSdk }}
+      accountId={accountId}
+      getAccountCoreSdk={getAccountCoreSdk}
       renderLoading={renderDefault}
       renderError={renderDefault}
     >

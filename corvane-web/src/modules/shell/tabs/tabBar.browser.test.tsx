@@ -318,7 +318,10 @@ it('drags a tab out only when it is dropped away from the bar', async () => {
   const { tabInfos, focusedTabKey, focus, remove } = tabController;
   rerender(
     <TabsView
-      {...{ tabInfos, focusedTabKey, focus, remove }}
+      tabInfos={tabInfos}
+      focusedTabKey={focusedTabKey}
+      focus={focus}
+      remove={remove}
       getDraggable={() => ({ onDragOut, Indicator })}
     />,
   );

@@ -57,8 +57,14 @@ it.each([
   const writes: string[] = [];
   const note = (name: string) => () => writes.push(name);
   const fields: ComposeFields = {
-    ...{ templateDetail, to: [{ email: 'a@x', name: '' }], cc: [], bcc: [], subject: ' ' },
-    ...{ setTo: note('setTo'), setCc: note('setCc'), setBcc: note('setBcc') },
+    templateDetail,
+    to: [{ email: 'a@x', name: '' }],
+    cc: [],
+    bcc: [],
+    subject: ' ',
+    setTo: note('setTo'),
+    setCc: note('setCc'),
+    setBcc: note('setBcc'),
     setSubject: note('setSubject'),
     setSeparatedSend: note('setSeparatedSend'),
     setEditorContent: note('setEditorContent'),

@@ -42,7 +42,11 @@ export function LazyTooltipText({
       {children}
       {hovered && (
         <RestingTooltip
-          {...{ renderTitle, placement, getPopupContainer, align, hovered }}
+          renderTitle={renderTitle}
+          placement={placement}
+          getPopupContainer={getPopupContainer}
+          align={align}
+          hovered={hovered}
           onLeave={leave}
         />
       )}

@@ -564,7 +564,9 @@ export class ComposeEventReactiveModel extends EventFieldsModel {
     this.#lastBackup = undefined;
     await waitUpTo(longestBackupMs, this.backUp());
     const saved = await saveEvent(deps, {
-      ...{ ...merged.value, eventData, timeZone },
+      ...merged.value,
+      eventData,
+      timeZone,
       id: this.#target && (this.#target.eventId ?? this.#target.primaryId),
       uid: this.composeId,
       attachments: uploader.getAttachmentsPayload(),

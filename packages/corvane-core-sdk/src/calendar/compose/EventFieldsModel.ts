@@ -56,10 +56,18 @@ function getInitialValue({
   const now = Date.now();
   return {
     eventData: {
-      ...{ requiredParticipants: [], optionalParticipants: [], meetingRooms: [] },
-      ...{ subject: '', body: '', location: '', folderId: CalendarEventFolderIdDefault },
-      ...{ startTimestamp: now, endTimestamp: now, allDay: false },
-      ...{ needNotify: true, alarmMinutesBeforeMeeting: 15 },
+      requiredParticipants: [],
+      optionalParticipants: [],
+      meetingRooms: [],
+      subject: '',
+      body: '',
+      location: '',
+      folderId: CalendarEventFolderIdDefault,
+      startTimestamp: now,
+      endTimestamp: now,
+      allDay: false,
+      needNotify: true,
+      alarmMinutesBeforeMeeting: 15,
       ...initialData,
     },
     unfinishedParticipants: {},

@@ -98,7 +98,10 @@ export const isMeeting = ({ method }: CalendarEventDetail) =>
 export function toEditedFields(detail: CalendarEventDetail, userZone: SafeTimeZoneInfo) {
   const { subject, location, folderId, reminder, body, onlineMeeting } = detail;
   return {
-    ...{ subject, location, folderId, onlineMeeting },
+    subject,
+    location,
+    folderId,
+    onlineMeeting,
     ...toEditedTime(detail, userZone),
     body: body.html ? body.content : convertPlainTextToHtml(body.content),
     requiredParticipants: detail.required.map(toEventParticipant),

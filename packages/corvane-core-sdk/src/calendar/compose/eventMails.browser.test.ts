@@ -10,9 +10,17 @@ import { expect, it } from 'vitest';
 import { SystemFolderIds } from '../../mail/constants/index.ts';
 
 const labels = {
-  ...{ from: 'From: ', subject: 'Subject: ', required: 'Required: ', optional: 'Optional: ' },
-  ...{ eventTime: 'When: ', eventLocation: 'Where: ', noSubject: '', noEventLocation: '' },
-  ...{ removePrefixList: [], forwardPrefix: 'Fw: ', replyPrefix: 'Re: ' },
+  from: 'From: ',
+  subject: 'Subject: ',
+  required: 'Required: ',
+  optional: 'Optional: ',
+  eventTime: 'When: ',
+  eventLocation: 'Where: ',
+  noSubject: '',
+  noEventLocation: '',
+  removePrefixList: [],
+  forwardPrefix: 'Fw: ',
+  replyPrefix: 'Re: ',
 };
 const mei = 'mei.tanaka@northmere.example';
 const invitationId = 'quay-4-planning@northmere.example';

@@ -77,7 +77,9 @@ function toItemData(deps: SdkDeps, event: EventToSave) {
   const meta = onlineMeeting?.isOk() ? onlineMeeting.value : null;
   return {
     ...(id ? { id } : { uid }),
-    ...{ subject, location, folderId },
+    subject,
+    location,
+    folderId,
     // An organizer chosen while there were participants would get a copy of the appointment.
     ...(isMeeting && { organizer, sender }),
     method: isMeeting ? CalendarEventMethod.Request : CalendarEventMethod.Publish,

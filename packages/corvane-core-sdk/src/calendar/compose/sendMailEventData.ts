@@ -23,10 +23,24 @@ export function convertLegacyCalendarToSDKSendMailEventData({
   const { alarmList, location, status, subject, uid, clientExtraInfo, owner } = event;
   const { recurrenceId, seq, occurrence, attachList, bigAttachList } = event;
   return {
-    ...{ folderId, timeZones, id, meeting, method },
+    folderId,
+    timeZones,
+    id,
+    meeting,
+    method,
     event: {
-      ...{ alarmList, location, status, subject, uid, clientExtraInfo, owner },
-      ...{ recurrenceId, seq, occurrence, attachList, bigAttachList },
+      alarmList,
+      location,
+      status,
+      subject,
+      uid,
+      clientExtraInfo,
+      owner,
+      recurrenceId,
+      seq,
+      occurrence,
+      attachList,
+      bigAttachList,
       private: event.private,
       body: event.body ?? '',
       html: event.html ?? false,

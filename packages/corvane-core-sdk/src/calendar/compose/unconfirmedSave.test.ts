@@ -111,15 +111,18 @@ const changes: Record<string, (composer: ComposeEventReactiveModel, imageUrl: st
   description: (composer, imageUrl) => composer.setBody(`<p>Bring it<img src="${imageUrl}"></p>`),
   series: (composer) =>
     void composer.setEventTime({
-      ...{ startTimestamp: time.startTimestamp, endTimestamp: time.endTimestamp + 60_000 },
-      ...{ isAllDay: false, recurrenceRule: { ...weekly, until: zonedTime('2031-05-12') } },
+      startTimestamp: time.startTimestamp,
+      endTimestamp: time.endTimestamp + 60_000,
+      isAllDay: false,
+      recurrenceRule: { ...weekly, until: zonedTime('2031-05-12') },
     }),
   occurrence: (composer) => composer.setLocation('Pier 1'),
   'all-day event': (composer) =>
     void composer.setEventTime({
       startTimestamp: zonedTime('2031-03-03 14:00'),
       endTimestamp: zonedTime('2031-03-03 15:00'),
-      ...{ isAllDay: true, recurrenceRule },
+      isAllDay: true,
+      recurrenceRule,
     }),
 };
 

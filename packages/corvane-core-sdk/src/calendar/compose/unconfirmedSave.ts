@@ -101,14 +101,17 @@ export function isSaveThere(
   const { organizer = opened.eventData.organizer } = detail;
   const latest = {
     eventData: {
-      ...{ ...opened.eventData, ...toEditedFields(detail, opened.userZone) },
+      ...opened.eventData,
+      ...toEditedFields(detail, opened.userZone),
       organizer: organizer && toEventParticipant(organizer),
     },
     attachments: getComposeAttachmentsOfMail(detail),
   };
   // Others may have invited people before the save, who then went with it.
   const merged = mergeEventChanges({
-    ...{ edited: save.eventData, opened: opened.eventData, latest: latest.eventData },
+    edited: save.eventData,
+    opened: opened.eventData,
+    latest: latest.eventData,
   });
   const [before, now] = [describeForm(opened), describeForm(latest)];
   const [sent, found] = [describeContent({ ...save, eventData: merged }), describeContent(latest)];

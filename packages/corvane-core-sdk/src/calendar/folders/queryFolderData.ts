@@ -13,7 +13,10 @@ export const DefaultCalendarFolderColor = '#0089ff';
 export function convertRpcFolderDataToFolder(folder: RpcCalendarFolder): CalendarFolder {
   const { id, name, selected, pallCalendar, shareInfo } = folder;
   return {
-    ...{ id, name, selected, pallCalendar },
+    id,
+    name,
+    selected,
+    pallCalendar,
     color: folder.color || DefaultCalendarFolderColor,
     isShared: Boolean(folder.storageDesc),
     ownerEmail: folder.storageDesc?.owner,

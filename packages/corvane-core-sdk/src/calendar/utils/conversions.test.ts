@@ -18,7 +18,9 @@ function wire(text: string) {
 }
 
 const allDay = (id: string, start: string, end: string): RpcEventTime => ({
-  ...{ start: wire(start), end: wire(end), allDay: true },
+  start: wire(start),
+  end: wire(end),
+  allDay: true,
   timeZone: { id, offset: 0 },
 });
 
@@ -47,20 +49,24 @@ describe('all-day times', () => {
 
 it('converts a rule between its received and its sent form', () => {
   const recurrenceRule = {
-    ...{ freq: 'MONTHLY' as const, interval: 2, weekStart: 9, byMonthdayList: [3] },
-    ...{
-      hasCount: false,
-      computedCount: 5,
-      hasUntil: true,
-      computedUntil: { y: 2024, m: 11, d: 10 },
-    },
+    freq: 'MONTHLY' as const,
+    interval: 2,
+    weekStart: 9,
+    byMonthdayList: [3],
+    hasCount: false,
+    computedCount: 5,
+    hasUntil: true,
+    computedUntil: { y: 2024, m: 11, d: 10 },
     byWeekdayList: [{ weekday: 1 }],
   };
   const time = { ...allDay('Europe/Berlin', '2024-06-03', '2024-06-04'), recurrenceRule };
   expect(receive(time).recurrenceRule).toBeUndefined();
   const series = receive({ ...time, recurrence: true });
   expect(send(series, toSafeTimeZone(series.timeZone)).recurrenceRule).toEqual({
-    ...{ freq: 'MONTHLY', interval: 2, weekStart: 0, byMonthDayList: [3] },
+    freq: 'MONTHLY',
+    interval: 2,
+    weekStart: 0,
+    byMonthDayList: [3],
     until: { y: 2024, m: 11, d: 10 },
     byWeekdayList: [{ weekday: 1, number: 0 }],
   });

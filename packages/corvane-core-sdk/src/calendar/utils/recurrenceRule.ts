@@ -17,7 +17,10 @@ export function convertRPCRecurrenceRuleForReceiveToRecurrenceRule(
   const { freq, userFreq, interval, weekStart = 0, byMonthList, bySetPos } = rule;
   const date = rule.hasUntil ? rule.computedUntil : undefined;
   return {
-    ...{ freq, userFreq, byMonthList, bySetPos },
+    freq,
+    userFreq,
+    byMonthList,
+    bySetPos,
     interval: interval || 1,
     count: rule.hasCount ? rule.computedCount : undefined,
     until:

@@ -27,7 +27,10 @@ export class ExternalMailboxMailListReactiveModel extends PagedListReactiveModel
         },
       },
       ({ entries: mailList, hasMore, isLoading, error }) => ({
-        ...{ mailList, hasMore, isLoading, error },
+        mailList,
+        hasMore,
+        isLoading,
+        error,
       }),
     );
   }

@@ -56,7 +56,9 @@ export class AttachmentQueryAttachmentListReactiveModel extends PagedListReactiv
       },
       ({ entries, total, hasMore, filterData, isLoading, error }) => ({
         attachmentList: entries,
-        ...{ total, hasMore, filterData },
+        total,
+        hasMore,
+        filterData,
         isLoadingMore: isLoading,
         loadingMoreError: error,
       }),

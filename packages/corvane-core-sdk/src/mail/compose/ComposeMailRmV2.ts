@@ -675,9 +675,12 @@ export class ComposeMailRmV2 extends ComposeFieldsModel {
     const { sendMailOption, mailTrackingConfig, mailMergeFileId } = options;
     return {
       sendMailData,
-      ...{ sendMailOption, mailTrackingConfig, mailMergeFileId },
+      sendMailOption,
+      mailTrackingConfig,
+      mailMergeFileId,
       composeKey: this.composeKey,
-      ...{ htmlParser, embedExternalAttachmentsInMailBody },
+      htmlParser,
+      embedExternalAttachmentsInMailBody,
     };
   }
 

@@ -12,8 +12,15 @@ import type { BridgeProvider } from 'desktop-bridge';
 import { expect, it } from 'vitest';
 
 const labels = {
-  ...{ from: 'From', to: 'To', cc: 'Cc', sendTime: 'Sent', subject: 'Subject', noSubject: '' },
-  ...{ forwardPrefix: 'Fwd: ', removePrefixList: [], confidentialPlaceholder: '' },
+  from: 'From',
+  to: 'To',
+  cc: 'Cc',
+  sendTime: 'Sent',
+  subject: 'Subject',
+  noSubject: '',
+  forwardPrefix: 'Fwd: ',
+  removePrefixList: [],
+  confidentialPlaceholder: '',
   formatTime: () => 'noon',
   describeMeeting: () => [],
 };

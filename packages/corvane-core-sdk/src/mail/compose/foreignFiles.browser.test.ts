@@ -12,9 +12,20 @@ import type { ComposeMailRmV2 } from './ComposeMailRmV2.ts';
 
 const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };
 const labels = {
-  ...{ from: 'From: ', to: 'To: ', cc: 'Cc: ', sendTime: 'Sent: ', subject: 'Subject: ' },
-  ...{ required: '', optional: '', eventTime: '', eventLocation: '', noEventLocation: '' },
-  ...{ noSubject: '', replyPrefix: '', forwardPrefix: '', confidentialPlaceholder: '' },
+  from: 'From: ',
+  to: 'To: ',
+  cc: 'Cc: ',
+  sendTime: 'Sent: ',
+  subject: 'Subject: ',
+  required: '',
+  optional: '',
+  eventTime: '',
+  eventLocation: '',
+  noEventLocation: '',
+  noSubject: '',
+  replyPrefix: '',
+  forwardPrefix: '',
+  confidentialPlaceholder: '',
   removePrefixList: [],
   formatTime: () => 'noon',
   describeMeeting: () => [],
@@ -26,15 +37,21 @@ async function setUp() {
   const backend = await connectTestBackend({ accounts: [sampleEmail, colleagueEmail] });
   const { sdk } = await connectPageSdk();
   const contractId = await backend.control.receiveMail({
-    ...{ email: sampleEmail, from: { email: 'ann@hollin.example' }, subject: 'Contract' },
+    email: sampleEmail,
+    from: { email: 'ann@hollin.example' },
+    subject: 'Contract',
     fileNames: ['contract.png'],
   });
   const crafted = `<p>At ten?</p><img src="/attachment/downloadex?n=a.png&amp;m=${contractId}&amp;f=1">`;
 
   return {
-    ...{ backend, sdk },
+    backend,
+    sdk,
     mailId: await backend.control.receiveMail({
-      ...{ email: sampleEmail, from: jonas, subject: 'Dinner', pictureNames: ['menu.png'] },
+      email: sampleEmail,
+      from: jonas,
+      subject: 'Dinner',
+      pictureNames: ['menu.png'],
       body: `${crafted}<img src="cid:menu.png">`,
     }),
 
@@ -47,7 +64,11 @@ async function setUp() {
       const start = { y: 2031, m: 3, d: 3, hr: 19, min: 0, sec: 0 };
       const timeZone = { id: 'UTC', offset: 0 };
       const itemData = JSON.stringify({
-        ...{ uid, folderId: '1', method: 'REQUEST', subject: 'Dinner', body: crafted },
+        uid,
+        folderId: '1',
+        method: 'REQUEST',
+        subject: 'Dinner',
+        body: crafted,
         time: { start, end: { ...start, hr: 20 }, allDay: false, timeZone },
         required: [{ email: sampleEmail }],
       });
@@ -68,7 +89,8 @@ async function setUp() {
       const draft = { ...fields, isDraft: true, message };
       const { id: draftId = '' } = await requestAs(jonas.email, 'CreateMailTemplate', draft);
       await requestAs(jonas.email, 'UpdateMailTemplateScope', {
-        ...{ id: draftId, scope: { uids: [], depids: ['0'] } },
+        id: draftId,
+        scope: { uids: [], depids: ['0'] },
       });
       const { id = '' } = await requestAs(jonas.email, 'PublishMailTemplate', { id: draftId });
       return unwrap(await sdk.templateSDK.copyTemplateToMail({ id }));

@@ -140,7 +140,9 @@ export function createFolderListing(deps: BaseDeps, folderId: string): FindMails
   return async () => {
     while (!found) {
       const page = await deps.requestClient.request('MailQueryMailList', {
-        ...{ query: JSON.stringify({ folderId }), offset, length: pageSize },
+        query: JSON.stringify({ folderId }),
+        offset,
+        length: pageSize,
         // The cache can lack mail.
         mailSearchSource: 'server',
       });

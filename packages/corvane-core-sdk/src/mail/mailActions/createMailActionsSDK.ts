@@ -10,9 +10,6 @@ export function createMailActionsSDK(deps: SdkDeps) {
   const { createMailActionTaskExecutor, ...batchTasks } = batch;
   return {
     createMailActionTaskExecutor,
-    ...bindDeps(deps, {
-      ...{ ...moving, ...marking, ...copying, ...batchTasks },
-      listSharedMailIds,
-    }),
+    ...bindDeps(deps, { ...moving, ...marking, ...copying, ...batchTasks, listSharedMailIds }),
   };
 }

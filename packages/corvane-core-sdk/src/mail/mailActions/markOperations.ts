@@ -145,7 +145,8 @@ export async function changeTag(
         for (const [id, tags] of before) {
           if (type === MailItemType.mail) {
             globalEventBus.emit('MailTagUpdate', {
-              ...{ type, ids: [id] },
+              type,
+              ids: [id],
               tagAdd: tagRemove.filter((tag) => tags.includes(tag)),
               tagRemove: tagAdd.filter((tag) => !tags.includes(tag)),
             });

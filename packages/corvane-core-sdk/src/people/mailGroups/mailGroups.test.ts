@@ -52,9 +52,15 @@ it('keeps the membership when an update does not state it', async () => {
 
 it('leaves a group alone that has the address already, when the request for another one is lost', async () => {
   const group = {
-    ...{ mailGroupName: 'Tugs', mailGroupEmail: at('tugs'), authority: MailGroupAuthority.ALL },
-    ...{ contactShare: true, newMemberNotice: false, memberExitNeedApprove: false },
-    ...{ approverList: [], mailGroupWhiteList: [], needApprove: true },
+    mailGroupName: 'Tugs',
+    mailGroupEmail: at('tugs'),
+    authority: MailGroupAuthority.ALL,
+    contactShare: true,
+    newMemberNotice: false,
+    memberExitNeedApprove: false,
+    approverList: [],
+    mailGroupWhiteList: [],
+    needApprove: true,
     adminList: [test.clara.email, at('jonas.adeyemi')],
   };
   unwrap(await test.people.createMailGroup(group));

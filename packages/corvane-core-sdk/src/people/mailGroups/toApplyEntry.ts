@@ -7,7 +7,10 @@ export function toApplyEntry(
   if ('applyTimestamp' in application) return application;
   const { email, displayName, displayEmail, id, applyTime, clientExtraInfo } = application;
   return {
-    ...{ email, displayName, displayEmail, id },
+    email,
+    displayName,
+    displayEmail,
+    id,
     applyToExit: clientExtraInfo?.isExit === '1',
     applyTimestamp: applyTime,
   };

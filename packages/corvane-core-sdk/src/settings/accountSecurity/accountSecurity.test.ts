@@ -173,8 +173,10 @@ it('knows the new login password although the response got lost, and no other', 
     const verificationCode = control.readSecurityCodes({ email }).imageCode ?? '';
     control.failNext({ request, failure });
     const changed = await settings.updatePasswordWithVerificationCode({
-      ...{ verificationCode, verificationCodeKey },
-      ...{ currentPassword: 'Harbour-light-7', newPassword },
+      verificationCode,
+      verificationCodeKey,
+      currentPassword: 'Harbour-light-7',
+      newPassword,
     });
     expect(changed.isOk()).toBe(failure === 'badGateway');
   }

@@ -37,7 +37,8 @@ export async function saveMailFilterRule(
   form?: CreationForm,
 ): Promise<EitherResult<{ id: string }>> {
   const saved = await saveListItem(deps, rule, {
-    ...{ creations, form },
+    creations,
+    form,
     identify: (sent) => [sent.name, describeRule({ ...sent, name: '' })],
     find: (sent) => findRuleLike(deps, sent),
     async write(sent) {

@@ -58,7 +58,8 @@ export async function saveSignature(
   form?: CreationForm,
 ): Promise<EitherResult<undefined>> {
   const saved = await saveListItem(deps, signature, {
-    ...{ creations, form },
+    creations,
+    form,
     identify: ({ subject, content }) => [subject, toBareText(content) && content],
     find: (sent) => findSignatureLike(deps, sent),
     write: (sent) => writeSignature(deps, sent),
@@ -83,11 +84,7 @@ async function writeSignature(
     .filter((slot) => defaults[DeafultTypeToItemKeyMap[slot]])
     .map((slot) => DefaultTypeToRPCTypeMap[slot]);
   const response = await requestClient.request('SettingGeneralSaveSignatureExt', {
-    signature: JSON.stringify({
-      ...{ id, mailId: id, subject },
-      html: isHtml,
-      ...{ content, body: content },
-    }),
+    signature: JSON.stringify({ id, mailId: id, subject, html: isHtml, content, body: content }),
     defaultTypesChecked: JSON.stringify(slots),
   });
   if (response.isErr()) return response;

@@ -35,7 +35,8 @@ export async function saveUserMessageRule(
   form?: CreationForm,
 ): Promise<EitherResult<UserMessageRule>> {
   const saved = await saveListItem(deps, draft, {
-    ...{ creations, form },
+    creations,
+    form,
     identify: (sent) => [sent.displayName, describe({ ...sent, displayName: '' })],
     find: (sent) => findRuleLike(deps, sent),
     write: async (rule) =>

@@ -80,7 +80,10 @@ export function onMCP(
     endObserve();
     const isPageLoad = startTime <= 0 ? 1 : 0;
     callback({
-      ...{ name: 'orvik-mcp', startTime: duration, _start: startTime, c1: isPageLoad },
+      name: 'orvik-mcp',
+      startTime: duration,
+      _start: startTime,
+      c1: isPageLoad,
       ...fields,
     });
     if (!isDebug) return;

@@ -19,7 +19,10 @@ import { cleanQuotes, validWordToken, wordTokenizer } from './words.ts';
 
 const max = CORRECT_MAX_LENGTH;
 const toEdit = (pos: number, src: string, tgt = '', confidence = '1'): CorrectionEdit => ({
-  ...{ pos: String(pos), src, tgt, confidence },
+  pos: String(pos),
+  src,
+  tgt,
+  confidence,
 });
 
 test.each([

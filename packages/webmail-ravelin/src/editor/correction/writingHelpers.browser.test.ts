@@ -20,7 +20,11 @@ function findMistakes({ content }: CorrectionRequest) {
     extend: { index: String(index) },
     edits: Object.entries(dictionary).flatMap(([src, tgt]) =>
       [...text.matchAll(new RegExp(`\\b${src}\\b`, 'g'))].map((match) => ({
-        ...{ pos: String(match.index), src, tgt, type: 'SpellingError', confidence: '0.9' },
+        pos: String(match.index),
+        src,
+        tgt,
+        type: 'SpellingError',
+        confidence: '0.9',
       })),
     ),
   }));
@@ -232,7 +236,9 @@ describe('the spell check', () => {
 
 describe('mentions', () => {
   const people = ['Ann Smith', 'Anna Berg', 'Bo Chen'].map((name) => ({
-    ...{ value: name, name, email: `${name.split(' ')[0]?.toLowerCase()}@example.com` },
+    value: name,
+    name,
+    email: `${name.split(' ')[0]?.toLowerCase()}@example.com`,
   }));
 
   function startMentioning(html: string) {

@@ -68,7 +68,10 @@ export function createMailExportApi(
     const { folderId, startTime, endTime, cursor, size } = query;
     const page = await call(() =>
       requestClient.request('MailListFolderMessages', {
-        ...{ folderId, size, $select: 'id', isAscending: true },
+        folderId,
+        size,
+        $select: 'id',
+        isAscending: true,
         cursor: cursor || undefined,
         // Without a lower bound, mail dated before 1970 is included.
         startTime: startTime || undefined,

@@ -78,9 +78,17 @@ export function executeAcceptedTask({
     const { taskId, taskName, createdAt, storageDirectory } = task;
     const { source, endTimeExclusive, includesFutureMail } = task;
     return executeTask({
-      ...{ taskId, taskName, createdAt, storageDirectory },
-      ...{ source, endTimeExclusive, includesFutureMail },
-      ...{ email: task.accountEmail, mailExportSourceContext, signal, waitForMailRetry },
+      taskId,
+      taskName,
+      createdAt,
+      storageDirectory,
+      source,
+      endTimeExclusive,
+      includesFutureMail,
+      email: task.accountEmail,
+      mailExportSourceContext,
+      signal,
+      waitForMailRetry,
       onProgress(progress) {
         task.progress = { percent: getTaskPercent(progress, task.progress.percent) };
         if (task.status === progress.status) return;

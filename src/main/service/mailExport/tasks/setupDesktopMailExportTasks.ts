@@ -85,14 +85,24 @@ export function setupDesktopMailExportTasks({
     const { taskName, email, storageDirectory } = request;
     const { source, endTimeExclusive, includesFutureMail } = request;
     const task: MailExportTask = {
-      ...{ taskId: randomUUID(), createdAt: Date.now(), taskName: taskName.trim() },
-      ...{ accountEmail: email, source, endTimeExclusive, includesFutureMail, storageDirectory },
+      taskId: randomUUID(),
+      createdAt: Date.now(),
+      taskName: taskName.trim(),
+      accountEmail: email,
+      source,
+      endTimeExclusive,
+      includesFutureMail,
+      storageDirectory,
       status: 'collecting',
       progress: { percent: 0 },
     };
     tasks.set(task.taskId, task);
     const started = executeAcceptedTask({
-      ...{ task, mailExportSourceContext, controller, executeTask, history },
+      task,
+      mailExportSourceContext,
+      controller,
+      executeTask,
+      history,
       isQuitting: () => isQuitting,
       onStopped,
       onPauseEnded,

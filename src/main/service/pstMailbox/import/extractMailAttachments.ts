@@ -72,8 +72,14 @@ export function extractMailAttachments(mail: PstMessage): EitherResult<ImportAtt
       });
       if (isErrnoException(cause)) return failure;
       attachments.push({
-        ...{ contentId: String(position), sequence: position, fileName: 'attachment', size: 0 },
-        ...{ mimeType: '', kind: 'binary', type: 'attachment', getContent: () => failure },
+        contentId: String(position),
+        sequence: position,
+        fileName: 'attachment',
+        size: 0,
+        mimeType: '',
+        kind: 'binary',
+        type: 'attachment',
+        getContent: () => failure,
       });
     }
   }

@@ -19,6 +19,15 @@ beforeEach(() => {
 });
 
 const url = 'https://mail.example/';
+const serverEntryPoint = {
+  webmailServer: url,
+  coreApiServer: url,
+  corVaneGateway: url,
+  ssoGateway: url,
+  pushGateway: url,
+  streamServer: url,
+  seventh: url,
+};
 const summer = { dtStart: { month: 3, day: 29 }, tzoffsetFrom: 60, tzoffsetTo: 120 };
 const berlin = { id: 'Europe/Berlin', offset: 3_600_000 };
 const startupInfo = () => ({
@@ -35,15 +44,7 @@ const build = (info = startupInfo()) =>
     site: 's',
     customConfig: { show_water_mark: 'true' },
     startupInfo: info,
-    serverEntryPoint: {
-      webmailServer: url,
-      coreApiServer: url,
-      corVaneGateway: url,
-      ssoGateway: url,
-      pushGateway: url,
-      streamServer: url,
-      ...{ seventh: url },
-    },
+    serverEntryPoint,
   });
 
 it('keeps what a start without network needs, and no key of the session', async () => {

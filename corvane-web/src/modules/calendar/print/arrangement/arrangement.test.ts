@@ -4,8 +4,10 @@ import { arrangeWeekEventInDayMode } from './weekLayout.ts';
 
 const toEvents = (spans: Record<string, readonly [number, number]>, unitMs: number) =>
   Object.entries(spans).map(([id, [start, end]]) => ({
-    ...{ id, allDay: false },
-    ...{ start: start * unitMs, end: end * unitMs },
+    id,
+    allDay: false,
+    start: start * unitMs,
+    end: end * unitMs,
   }));
 
 // Spans are in minutes. A result reads "id start+length column+width/columns".

@@ -102,7 +102,12 @@ export function createDateGroups<Value extends LoadState, Record>({
     const knownCount = hasMore ? counts?.get(key) : items.length;
     const isUnloaded = hasMore && items.length === 0;
     return {
-      ...{ key, label, collapsed, isOpened, items, hasMore },
+      key,
+      label,
+      collapsed,
+      isOpened,
+      items,
+      hasMore,
       total: collapsed || (isUnloaded && knownCount) ? knownCount : total,
       isLoadingMore: hasMore && Boolean(rm?.value.isLoadingMore),
       loadingMoreError: hasMore ? rm?.value.loadingMoreError : undefined,

@@ -32,8 +32,13 @@ export function getListTarget(
     // The query doesn't find all of these: a list of unread mail keeps what has been read since.
     const includeIds = loaded.map(getItemId);
     const target = {
-      ...{ type, ids: [], items: loaded },
-      ...{ queryParams: query, excludeIds, selectedAt, includeIds },
+      type,
+      ids: [],
+      items: loaded,
+      queryParams: query,
+      excludeIds,
+      selectedAt,
+      includeIds,
     };
     return { target, trait: { folderId: query.folderId } };
   }

@@ -70,7 +70,7 @@ export function useGetContextMenu(
         ),
         changeTags.action && (
           <CorVaneSubMenu key="tags" title={changeTags.title}>
-            <TagsPanel {...{ actions, tagSelection }} closesMenu={isLongTask} />
+            <TagsPanel actions={actions} tagSelection={tagSelection} closesMenu={isLongTask} />
           </CorVaneSubMenu>
         ),
       ].filter(nonNullableFilter),

@@ -32,7 +32,8 @@ export function AvatarWithCard({
   return (
     <Suspense fallback={avatar}>
       <LazyPeopleInfoCardMenu
-        {...{ address, displayName }}
+        address={address}
+        displayName={displayName}
         visible
         placement="bottomRight"
         onVisibleChange={setIsOpen}

@@ -90,7 +90,9 @@ function PerfSessionItemInner({
   return (
     <SessionItem
       {...bindRow(session, session.id, adapter)}
-      {...{ session, folderId, isExpand }}
+      session={session}
+      folderId={folderId}
+      isExpand={isExpand}
       onToggleExpand={() => adapter.handlers.onToggleExpand(session)}
     />
   );

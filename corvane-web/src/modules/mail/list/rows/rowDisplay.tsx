@@ -78,14 +78,25 @@ function renderAvatar(person: RowPerson | undefined, size: number) {
       {person?.type === RecipientTypeConst.MailGroup ? (
         <MailGroupAvatar size={size} />
       ) : (
-        <Avatar {...{ size, displayName, displayEmail, avatarAddr }} />
+        <Avatar
+          size={size}
+          displayName={displayName}
+          displayEmail={displayEmail}
+          avatarAddr={avatarAddr}
+        />
       )}
     </AvatarWithCard>
   );
 }
 
 export function renderTime(timestamp: number, { timeZone, utcOffsetMinutes }: SafeTimeZoneInfo) {
-  return <DateTimeDisplay {...{ timestamp, timeZoneId: timeZone, utcOffsetMinutes }} />;
+  return (
+    <DateTimeDisplay
+      timestamp={timestamp}
+      timeZoneId={timeZone}
+      utcOffsetMinutes={utcOffsetMinutes}
+    />
+  );
 }
 
 export type MailDisplayInfo = ReturnType<typeof getMailDisplayInfoByOriginData>;

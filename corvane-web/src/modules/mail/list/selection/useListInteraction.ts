@@ -65,7 +65,10 @@ export function useListInteraction(options: ListInteractionOptions) {
   /** The row that keys act on: the open one, except among drafts and in multi-selection mode. */
   const { isInSelectionMode } = selection;
   const [cursor, setCursor] = useState({
-    ...{ id: activeItemId, activeItemId, activeLocateMailId, isInSelectionMode },
+    id: activeItemId,
+    activeItemId,
+    activeLocateMailId,
+    isInSelectionMode,
     /** Tells the rows of one item apart. */
     key: undefined as string | undefined,
     /** A mail of the conversation, whose row is the one if the conversation is expanded. */

@@ -124,7 +124,14 @@ export async function renderMailTab({
   const getState = (): Partial<MailTabState> => tab.getOwnTab()?.state ?? {};
   return {
     ...tab,
-    ...{ sdk, backend, control, folderId, mailIds, receive, goTo, getState },
+    sdk,
+    backend,
+    control,
+    folderId,
+    mailIds,
+    receive,
+    goTo,
+    getState,
     emit: backend.emit,
     stopService: backend.stopService,
     startService: backend.startService,

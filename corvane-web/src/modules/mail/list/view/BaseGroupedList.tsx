@@ -96,7 +96,7 @@ export function BaseGroupedList({
       }
     }
     if (maxGroupCount) {
-      const render = () => <MissingGroups {...{ maxGroupCount, sortByDate }} />;
+      const render = () => <MissingGroups maxGroupCount={maxGroupCount} sortByDate={sortByDate} />;
       rows.push({ key: `${DecorationKeyPrefix}\0end`, height: ErrorRowHeight, render });
     }
     return rows;

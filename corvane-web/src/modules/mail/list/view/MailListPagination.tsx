@@ -41,7 +41,13 @@ function ClickablePageNumber({
   disabled: boolean;
 }) {
   return (
-    <IconButtonContainer type="button" aria-label={title} {...{ title, onClick, disabled }}>
+    <IconButtonContainer
+      type="button"
+      aria-label={title}
+      title={title}
+      onClick={onClick}
+      disabled={disabled}
+    >
       {getDisplayPageNumber(pageNumber)}
     </IconButtonContainer>
   );

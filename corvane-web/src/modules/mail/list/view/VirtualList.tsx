@@ -129,7 +129,10 @@ export function VirtualList<Entry extends ListEntry>({
   const [, rerender] = useReducer((count: number) => count + 1, 0);
   /** What is on screen. `minHeight` keeps an offset reachable after rows below it have gone. */
   const screen = useRef({
-    ...{ layout, scrollTop: 0, viewHeight: window.innerHeight, minHeight: 0 },
+    layout,
+    scrollTop: 0,
+    viewHeight: window.innerHeight,
+    minHeight: 0,
     /** Until then, `viewHeight` is a guess. */
     isMeasured: false,
     // Rows outside the view follow once those in it are on screen.

@@ -70,7 +70,12 @@ export function InAccount({
       </Notice>
     );
   return (
-    <WithAccountContext {...{ accountId, getAccountCoreSdk, renderLoading, renderError }}>
+    <WithAccountContext
+      accountId={accountId}
+      getAccountCoreSdk={getAccountCoreSdk}
+      renderLoading={renderLoading}
+      renderError={renderError}
+    >
       {children}
     </WithAccountContext>
   );
@@ -94,7 +99,8 @@ export function AccountSection({
       <Section>
         <AbnormalAccountRow
           compact
-          {...{ accountId, email }}
+          accountId={accountId}
+          email={email}
           reason={status}
           onAction={status === 'offline' ? onRetryAccount : onReverifyAccount}
         />

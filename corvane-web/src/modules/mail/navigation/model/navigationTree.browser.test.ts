@@ -23,13 +23,22 @@ const base = {
 };
 const folder = (id: string, fields?: Partial<IFolderNavItem>): IFolderNavItem => ({
   ...base,
-  ...{ id, name: id, parentId: '', topParentId: '', hasNewMail: false, notify: true },
+  id,
+  name: id,
+  parentId: '',
+  topParentId: '',
+  hasNewMail: false,
+  notify: true,
   type: 'folder',
   ...fields,
 });
 const tag = (id: string, fields?: Partial<ITagNavItem>): ITagNavItem => ({
   ...base,
-  ...{ id, name: id, color: '', isBeebox: false, ai: false },
+  id,
+  name: id,
+  color: '',
+  isBeebox: false,
+  ai: false,
   type: 'tag',
   ...fields,
 });

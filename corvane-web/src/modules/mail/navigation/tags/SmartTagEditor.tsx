@@ -202,7 +202,12 @@ export function SmartTagEditorModalComponent(props: SmartTagEditorProps) {
         </LinkButton>
       </FieldTitle>
       <Samples>
-        <SampleMails {...{ matching, tagName, tagColor, onStartMatching }} />
+        <SampleMails
+          matching={matching}
+          tagName={tagName}
+          tagColor={tagColor}
+          onStartMatching={onStartMatching}
+        />
       </Samples>
       <DialogButtons>
         <CorVaneButton onClick={cancel}>{t('misctext.cancel')}</CorVaneButton>

@@ -20,7 +20,10 @@ async function renderConversation(count: number, locatedIndex?: number) {
   const mailIds = await Promise.all(
     Array.from({ length: count }, (_, index) =>
       backend.control.receiveMail({
-        ...{ email: sampleEmail, from: outsider, subject: 'Tide', sessionId: 'tide' },
+        email: sampleEmail,
+        from: outsider,
+        subject: 'Tide',
+        sessionId: 'tide',
         body: `<p>Body ${index}</p>`,
         date: now - index * 1000,
       }),
@@ -76,7 +79,10 @@ it('offers to go on with an unsent reply, and opens the mail that it answers', a
   const mail = { email: sampleEmail, subject: 'Tide', sessionId: 'tide' };
   await backend.control.receiveMail({ ...mail, from: outsider, body: 'A question' });
   const draftId = await backend.control.receiveMail({
-    ...{ ...mail, folderId: '5', from: { email: sampleEmail }, body: 'Half an answer' },
+    ...mail,
+    folderId: '5',
+    from: { email: sampleEmail },
+    body: 'Half an answer',
     date: Date.now() + 1000,
   });
   const startComposeFromDraft = vi.fn();

@@ -38,7 +38,8 @@ it('lists the members of a mail group, and whether they have read the mail', asy
   const mailJsonData = JSON.stringify({
     from: { email: sampleEmail },
     to: [{ email: 'quay4@northmere.example' }, { email: colleagueEmail }],
-    ...{ subject: 'Shift plan', body: '<p>Week 2</p>' },
+    subject: 'Shift plan',
+    body: '<p>Week 2</p>',
   });
   await backend.requestAs(sampleEmail, 'MailSendMail', { mailJsonData });
   await renderMail({ sample: 'Shift plan', folderId: '1' }, { backend });
@@ -69,7 +70,8 @@ it('calls a mail no longer delivered that was recalled from everyone', async () 
   const mailJsonData = JSON.stringify({
     from: { email: sampleEmail },
     to: [{ email: colleagueEmail }],
-    ...{ subject: 'Wrong rota', body: '<p>Week 3</p>' },
+    subject: 'Wrong rota',
+    body: '<p>Week 3</p>',
   });
   await backend.requestAs(sampleEmail, 'MailSendMail', { mailJsonData });
   await renderMail({ sample: 'Wrong rota', folderId: '1' }, { backend });

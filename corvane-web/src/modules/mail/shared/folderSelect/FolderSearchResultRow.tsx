@@ -53,7 +53,7 @@ export function FolderSearchResultRow({
       onClick={() => onSelect(id)}
     >
       <FolderIcon folderId={id} />
-      <FolderPathText {...{ name, pathSegments, keyword }} />
+      <FolderPathText name={name} pathSegments={pathSegments} keyword={keyword} />
     </PickerButton>
   );
 }

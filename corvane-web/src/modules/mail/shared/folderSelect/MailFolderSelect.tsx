@@ -128,10 +128,15 @@ export function MailFolderSelect(props: MailFolderSelectProps) {
     <RowsOnDemand
       rows={[
         ...results.map((result) => (
-          <FolderSearchResultRow key={result.id} {...{ result, keyword }} onSelect={select} />
+          <FolderSearchResultRow
+            key={result.id}
+            result={result}
+            keyword={keyword}
+            onSelect={select}
+          />
         )),
         ...(canCreate
-          ? [<CreateFolderRow key="create" {...{ name: keyword, startCreating }} />]
+          ? [<CreateFolderRow key="create" name={keyword} startCreating={startCreating} />]
           : []),
       ]}
     />

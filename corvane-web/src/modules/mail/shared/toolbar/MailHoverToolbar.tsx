@@ -24,7 +24,13 @@ export function MailHoverToolbar({
     >
       {nodes.markImportantTriggerNode}
       <MailToolbarCell>
-        <MailReadToggleButton {...{ id, type, isRead, folderId, tagList }} />
+        <MailReadToggleButton
+          id={id}
+          type={type}
+          isRead={isRead}
+          folderId={folderId}
+          tagList={tagList}
+        />
       </MailToolbarCell>
       {nodes.changeTagNode}
       {nodes.markMatterTriggerNode}

@@ -101,7 +101,11 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
                 <Marked text={displayEmails.join(listSeparator())} keyword={query} />
               </LesserText>
             </MainText>
-            <ContactsSuggestionItemToolbar {...{ email, displayName }} onClickCallback={onDone} />
+            <ContactsSuggestionItemToolbar
+              email={email}
+              displayName={displayName}
+              onClickCallback={onDone}
+            />
           </Suggestion>
         );
       })}
@@ -117,7 +121,11 @@ export function MailSuggestions({ keyword, query }: SuggestionTabProps) {
           </AccountMailPrintProtection>
           <LesserText>
             {from.displayName} ·{' '}
-            <DateTimeDisplay {...{ timestamp, timeZoneId, utcOffsetMinutes }} />
+            <DateTimeDisplay
+              timestamp={timestamp}
+              timeZoneId={timeZoneId}
+              utcOffsetMinutes={utcOffsetMinutes}
+            />
           </LesserText>
         </Suggestion>
       ))}

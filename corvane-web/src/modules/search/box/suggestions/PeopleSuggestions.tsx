@@ -50,7 +50,7 @@ function PeopleItem({ user, keyword }: { user: FoundPerson; keyword: string }) {
   const { displayName, displayEmail } = user;
   return (
     <>
-      <MailAvatarV2 size={24} {...{ displayName, displayEmail }} />
+      <MailAvatarV2 size={24} displayName={displayName} displayEmail={displayEmail} />
       <MainText>
         <Marked text={displayName} keyword={keyword} />{' '}
         <LesserText>
@@ -68,7 +68,9 @@ function usePeopleTabElement(keyword: string, onItemClick: (target: PersonTarget
   const found: Partial<Record<(typeof groups)[number]['key'], FoundPerson[]>> = {
     ...people?.searchResult,
     sharedContact: shared?.entries.map(({ id, email, name, folderId }) => ({
-      ...{ id, email, departmentId: folderId },
+      id,
+      email,
+      departmentId: folderId,
       displayEmail: email,
       displayName: name || email,
     })),
@@ -86,7 +88,7 @@ function usePeopleTabElement(keyword: string, onItemClick: (target: PersonTarget
                   key={id ?? email}
                   onChoose={() => onItemClick({ email, id, departmentId, peopleNavType })}
                 >
-                  <PeopleItem {...{ user, keyword }} />
+                  <PeopleItem user={user} keyword={keyword} />
                 </Suggestion>
               );
             })}

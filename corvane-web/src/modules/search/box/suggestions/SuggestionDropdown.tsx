@@ -99,7 +99,9 @@ export const SuggestionDropdown = memo(function SuggestionDropdown({
         ))}
       </Tabs>
       <Entries>
-        {(!isOffline || tabKey === 'Mail') && <View {...{ keyword, query }} onPreview={preview} />}
+        {(!isOffline || tabKey === 'Mail') && (
+          <View keyword={keyword} query={query} onPreview={preview} />
+        )}
         {isOffline && <Hint role="status">{t('search.offline.suggestions')}</Hint>}
       </Entries>
     </>

@@ -81,7 +81,10 @@ const storedRules: Record<string, Partial<UserMessageRuleDraft>> = {
 async function prepare(backend: TestBackend) {
   for (const [displayName, parts] of Object.entries(storedRules)) {
     const rule: UserMessageRuleDraft = {
-      ...{ displayName, isEnabled: false, flowStage: 'INBOUND', actions: {} },
+      displayName,
+      isEnabled: false,
+      flowStage: 'INBOUND',
+      actions: {},
       matchExpression: { conjunction: 'ALWAYS' },
       ...parts,
     };

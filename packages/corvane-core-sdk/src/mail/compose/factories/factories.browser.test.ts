@@ -16,15 +16,15 @@ const jonas = { email: colleagueEmail, name: 'Jonas Adeyemi' };
 const mei = { email: 'mei.tanaka@northmere.example', name: 'Mei Tanaka' };
 const clara = { email: sampleEmail, name: 'Clara Whitfield' };
 const labels = {
-  ...{
-    from: 'From: ',
-    to: 'To: ',
-    cc: 'Cc: ',
-    sendTime: 'Sent: ',
-    subject: 'Subject: ',
-    noSubject: '',
-  },
-  ...{ replyPrefix: 'Re: ', forwardPrefix: 'Fwd: ', confidentialPlaceholder: '[confidential]' },
+  from: 'From: ',
+  to: 'To: ',
+  cc: 'Cc: ',
+  sendTime: 'Sent: ',
+  subject: 'Subject: ',
+  noSubject: '',
+  replyPrefix: 'Re: ',
+  forwardPrefix: 'Fwd: ',
+  confidentialPlaceholder: '[confidential]',
   removePrefixList,
   formatTime: () => 'noon',
   describeMeeting: () => [],
@@ -44,7 +44,11 @@ async function receiveOriginal(fields: object = {}) {
     return new URLSearchParams(await (await fetch(url, { method: 'POST', body })).text()).get('l');
   };
   const mailJsonData = JSON.stringify({
-    ...{ from: jonas, to: [clara], cc: [mei], subject: 'RE: Tide table', ...fields },
+    from: jonas,
+    to: [clara],
+    cc: [mei],
+    subject: 'RE: Tide table',
+    ...fields,
     body: `<p>High at six</p><img src="/attachment/downloadex?t=2&amp;n=a.png&amp;f=${await upload('pixels')}">`,
     attachList: [{ fileName: 'tides.txt', tempUrl: await upload('6:00') }],
   });

@@ -10,7 +10,13 @@ import type { SenderOption } from './senders.ts';
 
 const person = (email: string) => ({ email, name: '', displayEmail: email, displayName: email });
 const mail: IMailData = {
-  ...{ id: '1', mailId: '1', folderId: '2', read: true, tagList: [], summary: '', timestamp: 0 },
+  id: '1',
+  mailId: '1',
+  folderId: '2',
+  read: true,
+  tagList: [],
+  summary: '',
+  timestamp: 0,
   html: true,
   clientExtraInfo: {},
   from: person('from'),

@@ -66,7 +66,9 @@ describe('page processors', () => {
   it('marks only the first occurrence of a mail as replied', () => {
     const mail = { id: 'a', status: -1 as const };
     const { pages } = processReplyForwardStatusUpdateForPages<{ id: string; status: -1 | 2 }>({
-      ...{ pages: [[mail], [mail]], mailId: 'a', newStatus: 2 },
+      pages: [[mail], [mail]],
+      mailId: 'a',
+      newStatus: 2,
       getMailId: ({ id }) => id,
     });
     expect(pages.flat().map(({ status }) => status)).toEqual([2, -1]);
