@@ -33,10 +33,10 @@ export const pressInList: Step = async (user, random) => {
   await focusList(user, random);
   const keys = random.pick([
     ...['Delete', 'Delete', 'Delete', 'ArrowDown', 'ArrowDown', 'ArrowUp'],
-    ...['Shift+ArrowDown', 'Control+a', 'Escape', ' '],
+    ...['Shift+ArrowDown', 'Control+a', 'Escape', 'Control+ '],
   ]);
   const count = keys === 'Delete' || keys.endsWith('ArrowDown') ? 1 + random.upTo(4) : 1;
-  user.note(`presses ${keys === ' ' ? 'Space' : keys} × ${count}`);
+  user.note(`presses ${keys} × ${count}`);
   await user.press(keys, 'list', count);
 };
 

@@ -115,6 +115,15 @@ export function isJustAskedFor(withinMs?: number): boolean {
   return lastPress === 'command' && isRecent(withinMs);
 }
 
+/** Whether the last key belongs to a text, though perhaps no field has taken it. */
+export const isTyping = () => lastPress === 'typing';
+
+/** Call it when a question opens by itself: the next Space or Enter may be meant for a text. */
+export function expectTyping(): void {
+  lastPress = 'typing';
+  lastPressAt = performance.now();
+}
+
 /** Whether the user is in a text, so that what opens by itself must not take the keys. */
 export const isWriting = () => isTextField(document.activeElement) && !isJustAskedFor();
 

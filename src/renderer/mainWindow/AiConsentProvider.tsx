@@ -1,5 +1,4 @@
-import { type ReactNode, useCallback, useMemo, useRef } from 'react';
-import { useRefusesTypedKeys } from '#web/components/modal/useRefusesAccidents.ts';
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import {
   FeatureSetProvider,
   useCoreSDK,
@@ -8,14 +7,15 @@ import {
   useUserAgent,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { expectTyping } from '#web/utils/index.ts';
 
 /** Where it is noted that the user has agreed to use the assistant with an account. */
 const getAiConsentKey = (accountId: string) => `ai-consent:${accountId}`;
 
 function ConsentText() {
-  const element = useRef<HTMLSpanElement>(null);
-  useRefusesTypedKeys(element);
-  return <span ref={element}>{useTranslation().t('ai.consent.content')}</span>;
+  // Whoever uses the assistant in a text may type on, and a Space between two words doesn't agree.
+  useLayoutEffect(expectTyping, []);
+  return useTranslation().t('ai.consent.content');
 }
 
 /** Makes the assistant's features ask for the user's consent, once for each account. */

@@ -14,6 +14,8 @@ import { CorVaneModal } from './CorVaneModal.tsx';
 import { designSpecConfirmProps } from './designSpec.tsx';
 import { QueryAndAddSharedItemModal } from './QueryAndAddSharedItemModal.tsx';
 import { useCorVaneModal } from './useCorVaneModal.tsx';
+// The main window loads it with its tabs.
+import '#web/utils/textFocus.ts';
 
 function Question({ danger = true }) {
   const [modal, contextHolder] = useCorVaneModal();
@@ -470,6 +472,26 @@ it('takes no key or click that was meant for the text it covers', async () => {
   await expect.poll(answer, { interval: 1100, timeout: 10_000 }).toBe(1);
 });
 
+it('takes no space between words that are typed right after the click that has opened it', async () => {
+  const onOk = vi.fn();
+  function Page() {
+    const [modal, contextHolder] = useCorVaneModal();
+    return (
+      <>
+        {contextHolder}
+        <CorVaneButton onClick={() => modal.confirm({ title: 'Apply?', onOk })}>
+          Apply
+        </CorVaneButton>
+      </>
+    );
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'Apply' }).click();
+  await expect.element(screen.getByRole('button', { name: 'OK' })).toHaveFocus();
+  await userEvent.keyboard('and so on {Enter}');
+  expect(onOk).not.toHaveBeenCalled();
+});
+
 it('takes no second click that was meant for the button that has opened it', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -559,8 +581,8 @@ it.each(['click', 'key'] as const)(
     const name = screen.getByRole('textbox', { name: 'Name' });
     await mouse.click(pointIn(name.element()));
     await expect.element(name).toHaveFocus();
-    // Not 300: the faked clock adds fractions, which can end up just below.
-    vi.advanceTimersByTime(301);
+    // Not 1000: the faked clock adds fractions, which can end up just below.
+    vi.advanceTimersByTime(1001);
     await press();
     expect(onSave).toHaveBeenCalledOnce();
   },

@@ -82,7 +82,7 @@ it.each<[string, string[], () => Promise<void>]>([
   ['Ctrl and a click on another row', ['Mail 1'], clickWith('Control', 'Mail 1')],
   ['Shift and a click on another row', ['Mail 0', 'Mail 1'], clickWith('Shift', 'Mail 1')],
   ['Shift and an arrow key', ['Mail 0'], () => userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}')],
-  ['the space bar', [], () => userEvent.keyboard(' ')],
+  ['Ctrl and the space bar', [], () => userEvent.keyboard('{Control>} {/Control}')],
   ['Ctrl and a click on another of its mails', [], clickWith('Control', 'From Ann')],
   ['Shift and a click on another of its mails', [], clickWith('Shift', 'From Ann')],
   ['Ctrl and a click on its own row', ['Berth 12'], clickWith('Control', 'Berth 12')],

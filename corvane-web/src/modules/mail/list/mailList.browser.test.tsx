@@ -289,7 +289,7 @@ describe('keyboard and selection', () => {
     await waitFor(openSubjects).toEqual(['Mail 20']);
     expect(rowsInView().at(-1)).toMatch(/^Mail 20/);
 
-    await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp} ');
+    await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp}{Control>} {/Control}');
     expect(tickedSubjects()).toEqual(['Mail 17', 'Mail 19', 'Mail 20']);
     await expect.element(page.getByText('3 selected')).toBeVisible();
     const current = document.querySelector<HTMLElement>('[data-cursor="true"]');

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { styled } from 'styled-components';
+import { createGlobalStyle, styled } from 'styled-components';
 import { useFeatureSet } from '#web/hooks/index.ts';
 import { useShortcutsController } from '#web/service/keyboardShortcuts/index.ts';
 import { type TabController, useTabs } from '#web/service/tabs/index.ts';
@@ -13,7 +13,7 @@ import { useTabBarState } from '../tabs/useTabBarState.ts';
 import { useTabPinnedOperation } from '../tabs/useTabPinning.ts';
 import { getTabDefinition } from '../tabs/webmailTabs.ts';
 import { AutoUpdateDocumentTitle } from './AutoUpdateDocumentTitle.ts';
-import { barsHeightVariable } from './barsHeightVariable.ts';
+import { barsHeightVariable, sidebarWidthVariable } from './reservedSpace.ts';
 import { WindowFrame } from './WindowFrame.ts';
 
 const Body = styled.div<{ $isVertical: boolean }>`
@@ -45,11 +45,19 @@ const Content = styled.main`
   background: ${({ theme }) => theme.colorBackgroundDefault};
 `;
 
-/** Opened on request, it stands above popup windows. */
+const sidebarWidth = 280;
+
+/** Popup windows move aside. */
+const RoomForSidebar = createGlobalStyle`
+  :root {
+    ${sidebarWidthVariable}: ${sidebarWidth}px;
+  }
+`;
+
 const Sidebar = styled.aside`
-  position: relative;
-  z-index: 101;
   flex: none;
+  box-sizing: border-box;
+  width: ${sidebarWidth}px;
   border-left: 1px solid ${({ theme }) => theme.colorLineLight};
   background: ${({ theme }) => theme.colorBackgroundDefault};
 `;
@@ -77,7 +85,12 @@ export function TabLayout({ header, banner, sidebarHolder, ...tabs }: TabLayoutP
           <Content>
             <TabViews tabController={tabs.tabController} />
           </Content>
-          {sidebarHolder && <Sidebar>{sidebarHolder}</Sidebar>}
+          {sidebarHolder && (
+            <Sidebar>
+              <RoomForSidebar />
+              {sidebarHolder}
+            </Sidebar>
+          )}
         </Workspace>
       </Body>
     </WindowFrame>

@@ -128,6 +128,8 @@ it('takes no letter from another tab', async () => {
     ['a folder', written, press(page.getByRole('treeitem', { name: 'Sent' })), ''],
     ['a mail, and back', written, press(row), ''],
   ]);
+  // Nor does a space tick a mail, which the next Delete would take, too.
+  expect(document.querySelector('[data-checked="true"]')).toBeNull();
   openCalendarTab({ accountId });
   await play([
     ['Today', written, press(button('Today')), ''],

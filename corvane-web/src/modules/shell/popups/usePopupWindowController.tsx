@@ -1,7 +1,7 @@
 import { useObservable } from 'corvane-component';
 import { useEffect, useState } from 'react';
 import { createGlobalStyle, styled } from 'styled-components';
-import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
+import { barsHeightVariable } from '../layout/reservedSpace.ts';
 import { createPopupWindowController, type PopupWindowApi } from './createPopupWindowController.ts';
 import { DraggableWindow } from './DraggableWindow.tsx';
 

@@ -20,7 +20,7 @@ import {
 import type { MessageOptions, UserAgent } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { waitForTypingPause } from '#web/utils/userInput.ts';
-import { barsHeightVariable } from '../layout/barsHeightVariable.ts';
+import { barsHeightVariable } from '../layout/reservedSpace.ts';
 import { ToastUntilRead } from './ToastUntilRead.tsx';
 
 /** Below the header, so that a toast never covers the area that moves the window. */

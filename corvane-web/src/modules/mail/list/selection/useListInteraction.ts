@@ -248,11 +248,12 @@ export function useListInteraction(options: ListInteractionOptions) {
   function handleKey(event: KeyboardEvent): boolean {
     const { key, shiftKey } = event;
     const isOnControl = event.target !== event.currentTarget;
+    const isSelectAll = isSelectAllKey(event);
     const isShortcut = hasPrimaryModifier(event) || event.altKey;
-    if (isShortcut && !isSelectAllKey(event)) return false;
+    if (isShortcut && !isSelectAll && key !== ' ') return false;
     // The menu of a row is about to take the focus, and acts on that row.
     if (selection.contextMenuId !== undefined) return true;
-    if (isShortcut) {
+    if (isSelectAll) {
       range.current = undefined;
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
@@ -277,7 +278,8 @@ export function useListInteraction(options: ListInteractionOptions) {
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
-      if (cursorMailId !== undefined) return true;
+      // By itself, it belongs to a word that is meant for a text.
+      if (!event.ctrlKey || cursorMailId !== undefined) return true;
       range.current = undefined;
       selection.toggle(getItemId(cursorItem));
     } else if (key === 'Enter') {

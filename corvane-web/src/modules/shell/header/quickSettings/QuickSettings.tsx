@@ -28,7 +28,6 @@ const useSettings = createSettingsV2Hook(['mailListPageSizeV2', 'hideAvatarInMai
 const Panel = styled.section`
   display: flex;
   flex-direction: column;
-  width: 280px;
   height: 100%;
   outline: none;
 `;

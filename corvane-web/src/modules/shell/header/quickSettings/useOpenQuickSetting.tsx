@@ -19,7 +19,7 @@ export function useOpenQuickSetting({
   tabController: TabController;
 }) {
   const content = (
-    <Suspense fallback={<div style={{ width: 280 }} />}>
+    <Suspense>
       <QuickSettings tabController={tabController} onClose={closeRightSideBar} />
     </Suspense>
   );
