@@ -2,7 +2,7 @@ export * from './attachment/index.ts';
 export type { CoreSdkHostDeps } from './base/baseDeps.ts';
 export type { CreationForm } from './base/CreationGuard.ts';
 export { refreshData } from './base/followFailedWrites.ts';
-export { retryFailedLoads } from './base/retryFailedLoads.ts';
+export { retryFailedLoads } from './base/LoadRetries.ts';
 export type { SdkDeps } from './base/sdkDeps.ts';
 export { toBareText } from './base/toBareText.ts';
 export * from './calendar/index.ts';

@@ -3,9 +3,9 @@ import { ContactsSystemFolderIds } from 'corvane-interface';
 import { sampleEmail as owner, startTestSdk, unwrap, whenLoaded } from 'corvane-testing/node';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { LoadState } from './LoadingModel.ts';
+import { retryFailedLoads } from './LoadRetries.ts';
 import { PagedListReactiveModel } from './PagedListReactiveModel.ts';
 import { QueryReactiveModel } from './QueryReactiveModel.ts';
-import { retryFailedLoads } from './retryFailedLoads.ts';
 
 it('keeps what is shown when a visible reload fails, whatever is loaded', async () => {
   const t = await startTestSdk();

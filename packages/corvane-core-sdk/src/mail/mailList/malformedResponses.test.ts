@@ -1,5 +1,7 @@
+import { err } from 'corvane-err-utils';
 import { describe, expect, it } from 'vitest';
-import { type Inbox, inbox, loaded, startInbox } from './testing/startInbox.ts';
+import { retryFailedLoads } from '../../base/LoadRetries.ts';
+import { eventually, type Inbox, inbox, loaded, startInbox } from './testing/startInbox.ts';
 
 type Lists = Inbox['mailSDK'];
 
@@ -70,6 +72,18 @@ describe.each(kinds)('list %# over $key', ({ key, field, open }) => {
       await list.reload({ isSilence });
       expect(list.value.loadingMoreError).toBeUndefined();
     }
+  });
+
+  it('loads by itself what has failed once the service is back, and keeps its error until then', async () => {
+    const t = await startInbox(15);
+    const failure = err({ code: 'http:503', reason: 'Down', httpStatus: 503 });
+    t.interceptNext(key, () => failure);
+    const list = await loaded(open(t.mailSDK));
+    const errors = new Set([list.value.loadingMoreError]);
+    list.onUpdate((value) => errors.add(value.loadingMoreError));
+    retryFailedLoads();
+    await eventually(() => rowsOf(list).length).toBeGreaterThan(9);
+    expect([...errors]).toEqual([failure.value, undefined]);
   });
 
   it('still lists the other rows, and follows events, when some rows are odd', async () => {

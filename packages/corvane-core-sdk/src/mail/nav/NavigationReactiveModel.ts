@@ -1,6 +1,7 @@
 import { type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
 import type { NavigationShortcut } from 'corvane-request-routes';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
+import { LoadRetries } from '../../base/LoadRetries.ts';
 import type {
   MailNavigationUpdatePayload,
   MailReadStatusUpdatePayload,
@@ -45,7 +46,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   readonly #pendingNavigationUpdates = new Set<NavigationIncrement[]>();
   readonly #stopFollowingSettings: () => void;
   #hasValidNavigationData = false;
-  #needsNavigationRefresh = false;
+  readonly #retries = new LoadRetries();
   #runningTagMoves = 0;
 
   constructor(deps: FolderDeps & Pick<GlobalConfigSDK, 'getUserSettingRM'>) {
@@ -90,6 +91,7 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   override deactivate(): void {
     this.#unsubscribe();
     this.#stopFollowingSettings();
+    this.#retries.dispose();
   }
 
   /** A failure shows only while there is no snapshot to keep. */
@@ -102,11 +104,11 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
 
     if (result.isOk()) {
       this.#hasValidNavigationData = true;
-      this.#needsNavigationRefresh = false;
       this.#patch({ ...records, isTagOrderOptimistic: false, error: undefined });
     } else if (!this.#hasValidNavigationData) {
       this.#patch({ error: result.value });
     }
+    this.#retryUnlessLoaded();
   }
 
   async reloadShortcuts(): Promise<void> {
@@ -196,7 +198,6 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
     // A reload that overtook this load has the newer snapshot.
     const records = this.#hasValidNavigationData ? this.originValue : loaded;
     this.#hasValidNavigationData ||= navigation.isOk();
-    this.#needsNavigationRefresh = !this.#hasValidNavigationData;
     this.#patch({
       isLoading: false,
       error: navigation.isErr() && !this.#hasValidNavigationData ? navigation.value : undefined,
@@ -204,6 +205,15 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
       tags: records.tags,
       shortcuts: shortcuts && this.#loadShortcuts(shortcuts, records),
     });
+    this.#retryUnlessLoaded();
+  }
+
+  #retryUnlessLoaded(): void {
+    const retry = () => {
+      void this.reloadFolderAndTag();
+      void this.reloadShortcuts();
+    };
+    this.#retries.end(retry, { isMissing: !this.#hasValidNavigationData, wasAwaited: false });
   }
 
   /** Returns a function that stops recording and applies the recorded changes to a snapshot. */
@@ -265,9 +275,6 @@ export class NavigationReactiveModel extends ReactiveModel<StoredNavigation, Nav
   #onIncrement(increment: NavigationIncrement): void {
     for (const changes of this.#pendingNavigationUpdates) changes.push(increment);
     this.#store(applyIncrement(this.originValue, increment));
-    // A change shows that the service can be reached again after a failed first load.
-    if (this.#needsNavigationRefresh && this.#pendingNavigationUpdates.size === 0)
-      void this.reloadFolderAndTag();
   }
 
   #patch(changes: Partial<StoredNavigation>): void {

@@ -8,6 +8,7 @@ import {
   whenLoaded,
 } from 'corvane-testing/node';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { retryFailedLoads } from '../../base/LoadRetries.ts';
 import { buildAliasSenders } from './buildAliasSenders.ts';
 
 const refused = err({ code: 'http:503', reason: 'unavailable' });
@@ -186,7 +187,7 @@ describe('loading', () => {
     expect(model.value.error?.code).toBe(GlobalErrCode.REQUEST_RESPONSE_MALFORMED);
     expect(favorites()).toEqual(defaultFavorites);
 
-    t.sdk.eventBus.emit('MailIncrementUpdate', { affectedFolders: [{ id: '2', unread: 1 }] });
+    retryFailedLoads();
     await expect.poll(() => model.value.error).toBeUndefined();
     const recovered = model.value;
     expect(recovered.folders.length).toBeGreaterThan(5);

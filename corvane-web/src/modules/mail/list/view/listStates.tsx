@@ -2,7 +2,6 @@ import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { type MouseEvent, memo } from 'react';
 import { keyframes, styled } from 'styled-components';
 import { CorVaneButton, ErrorMessage, ErrorResult, Result } from '#web/components/index.ts';
-import { useRetryWhenOnline } from '#web/hooks/index.ts';
 import { useIsLate } from '#web/hooks/useIsLate.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { assetsResolver } from '#web/service/assets/index.ts';
@@ -95,7 +94,6 @@ type Failure = { error: BasicError; retry: () => void };
 export function LoadMoreError({ error, retry }: Failure) {
   const { t } = useTranslation();
   const message = error.message || t('misctext.list.loadFailed');
-  useRetryWhenOnline(retry);
   return (
     <Notice role="cell">
       <div role="alert">

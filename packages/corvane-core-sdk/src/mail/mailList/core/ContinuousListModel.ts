@@ -166,17 +166,12 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
 
   #loadPage({ fromStart }: { fromStart: boolean }): Promise<EitherResult<undefined>> {
     this.publish({ isLoadingMore: true, loadingMoreError: undefined });
-    const { isExpired } = this.version.update();
     const shownCount = fromStart ? 0 : countItems(this.value.pages);
     const keptPageCount = shownCount === 0 ? 0 : this.originValue.pages.length;
     const endRefresh = shownCount === 0 ? this.#staleness.beginRefresh() : undefined;
-    const read = {
-      offset: Math.max(0, shownCount - OVERLAP_COUNT),
-      size: this.#windowSize,
-      isExpired,
-    };
+    const offset = Math.max(0, shownCount - OVERLAP_COUNT);
 
-    return this.trackEdits(async (replay) => {
+    return this.runLoad(async (isExpired, replay) => {
       /** Returns whether the page continued the list. A completed page replaces its snapshot. */
       const apply = (page: SourcePage<Item, Extra>, isLoadingMore: boolean) => {
         const kept = this.originValue.pages.slice(0, keptPageCount);
@@ -187,7 +182,9 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       const result = await loadListPage({
         read: (waitForComplete) =>
           this.#source.getPageData({
-            ...read,
+            offset,
+            size: this.#windowSize,
+            isExpired,
             waitForComplete,
             selectSource: fromStart && !waitForComplete,
           }),
@@ -223,13 +220,12 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     isChanged?: (item: Item) => boolean;
     grow?: boolean;
   } = {}): Promise<EitherResult<undefined>> {
-    const { isExpired } = this.version.update();
     const rows = this.value.pages.flat();
     const added = grow || !this.originValue.hasMore ? this.#pageSize : 0;
     const count = Math.min(Math.max(rows.length + added, this.#windowSize), maxReloadedRows);
     const endRefresh = this.#staleness.beginRefresh();
 
-    return this.trackEdits(async (replay) => {
+    return this.runLoad(async (isExpired, replay) => {
       const reader = (selectsSource: boolean) => this.#createReader(isExpired, selectsSource);
       const patched = isChanged
         ? await rereadChangedRows(reader(false), rows, isChanged, this.#windowSize)

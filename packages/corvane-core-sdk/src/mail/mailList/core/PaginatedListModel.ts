@@ -1,3 +1,4 @@
+import { type EitherResult, ok } from 'corvane-err-utils';
 import { loadListPage } from '../pages/loadListPage.ts';
 import type { Pages, PagesEdit } from '../pages/types.ts';
 import { type ListLoadState, ListModel } from './ListModel.ts';
@@ -115,14 +116,10 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
       return;
     }
     if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
-    const { isExpired } = this.version.update();
-    try {
-      await this.#fetchPage(pageNumber, { isSilence, replaceSource, isExpired });
-    } finally {
-      if (!isExpired() && this.#pendingReload) {
-        this.#pendingReload = false;
-        this.refreshUnlessHeld();
-      }
+    await this.#fetchPage(pageNumber, { isSilence, replaceSource });
+    if (this.#pendingReload && !this.originValue.isLoadingMore) {
+      this.#pendingReload = false;
+      this.refreshUnlessHeld();
     }
   }
 
@@ -165,20 +162,18 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
 
   #fetchPage(
     pageNumber: number,
-    options: { isSilence: boolean; replaceSource: boolean; isExpired: () => boolean },
-  ): Promise<void> {
-    const { isSilence, replaceSource, isExpired } = options;
-    const read = { offset: (pageNumber - 1) * this.#pageSize, size: this.#pageSize, isExpired };
+    { isSilence, replaceSource }: { isSilence: boolean; replaceSource: boolean },
+  ): Promise<EitherResult<undefined>> {
     let showsError = !isSilence;
 
-    return this.trackEdits(async (replay) => {
+    return this.runLoad(async (isExpired, replay) => {
       const apply = (page: SourcePage<Item, Extra>, isLoadingMore: boolean) => {
         const pages = new Map(replaceSource ? [] : this.originValue.pages);
         const oldRows = pages.get(pageNumber)?.data ?? [];
         const data = reuseUnchangedRows(oldRows, replay(page.dataList), this.#source.getItemId);
         this.publish({
           ...(replaceSource && { currentPageNumber: pageNumber, newMailCount: 0 }),
-          ...(!isSilence && { loadingMoreError: undefined }),
+          ...(!isLoadingMore && { loadingMoreError: undefined }),
           pages: pages.set(pageNumber, { data, hasMore: page.hasMore }),
           total: page.total,
           extra: page.extra,
@@ -189,18 +184,19 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
       const result = await loadListPage({
         read: (waitForComplete) =>
           this.#source.getPageData({
-            ...read,
+            offset: (pageNumber - 1) * this.#pageSize,
+            size: this.#pageSize,
+            isExpired,
             waitForComplete,
             selectSource: replaceSource && !waitForComplete,
           }),
         isExpired,
-        completePage: !isSilence || !this.originValue.loadingMoreError,
         onSnapshot(page) {
           showsError = true;
           apply(page, true);
         },
       });
-      if (isExpired()) return;
+      if (isExpired()) return ok();
       if (result.isErr()) {
         // A search that starts over shows its old page until then.
         const isShown = replaceSource || pageNumber === this.originValue.currentPageNumber;
@@ -208,10 +204,11 @@ export abstract class PaginatedListModel<Item, Extra> extends ListModel<
           isLoadingMore: false,
           ...(showsError && isShown && { loadingMoreError: result.value }),
         });
-        return;
+        return result;
       }
       apply(result.value, false);
       await this.#leavePageBeyondEnd(pageNumber, result.value);
+      return ok();
     });
   }
 

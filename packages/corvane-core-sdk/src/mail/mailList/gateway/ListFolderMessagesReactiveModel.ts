@@ -3,7 +3,7 @@ import type { MailIncrementUpdatePayload } from '../../../events/index.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
 import type { MailMessage } from '../../records.ts';
 import { CursorListModel } from '../core/CursorListModel.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { getMailId } from '../mails/MailListSource.ts';
 import {
   mailDataAdapter,

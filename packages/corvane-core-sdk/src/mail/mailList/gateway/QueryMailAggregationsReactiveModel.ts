@@ -1,7 +1,7 @@
-import type { BasicError } from 'corvane-err-utils';
 import { startTimer } from 'corvane-utils';
+import { LoadingModel, type LoadState } from '../../../base/LoadingModel.ts';
 import type { MailIncrementUpdatePayload } from '../../../events/index.ts';
-import { HoldableModel, type ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import {
   mailDataAdapter,
   namesNoMails,
@@ -14,16 +14,13 @@ import {
 } from './getMailAggregations.ts';
 import { searchCacheMs } from './searchMails.ts';
 
-export interface MailAggregationsValue extends MailAggregations {
-  isLoading: boolean;
-  error?: BasicError;
-}
+export type MailAggregationsValue = MailAggregations & LoadState;
 
 /**
  * The groups of a sorted list. They follow moves, new mail and deletions; the lists of the groups
  * don't follow new mail, so a view reloads those whose total has changed.
  */
-export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggregationsValue> {
+export class QueryMailAggregationsReactiveModel extends LoadingModel<MailAggregations> {
   readonly #deps: ListDeps;
   readonly #params: MailAggregationParams;
   #cancelDelayedReload: (() => void) | undefined;
@@ -32,37 +29,24 @@ export class QueryMailAggregationsReactiveModel extends HoldableModel<MailAggreg
     super({ initValue: { isLoading: true, groups: [] } });
     this.#deps = deps;
     this.#params = params;
-    this.startReactive(deps, {
+    const unsubscribe = deps.globalEventBus.subscribe({
       MailFolderIdUpdate: () => this.#reloadSoon(),
       MailIncrementUpdate: (event) => {
         if (this.#mayChangeTotals(event)) this.#reloadSoon();
       },
     });
-    void this.reload();
+    this.addCleanup(unsubscribe);
+    this.addCleanup(() => this.#cancelDelayedReload?.());
+    void this.load();
   }
 
-  /** A failure keeps the groups; a silent one shows no error over groups that are on display. */
-  async reload({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
-    if (!isSilence) this.publish({ isLoading: true, error: undefined });
-    const { isExpired } = this.version.update();
-    const result = await getMailAggregations(this.#deps, this.#params);
-    if (isExpired()) return;
-    if (result.isOk()) this.setValue({ ...result.value, isLoading: false });
-    else if (this.value.isLoading) this.publish({ isLoading: false, error: result.value });
-  }
-
-  override deactivate(): void {
-    super.deactivate();
-    this.#cancelDelayedReload?.();
-  }
-
-  protected override reloadSilently(): void {
-    void this.reload({ isSilence: true });
+  protected override fetch() {
+    return getMailAggregations(this.#deps, this.#params);
   }
 
   #reloadSoon(): void {
     this.#cancelDelayedReload?.();
-    this.#cancelDelayedReload = startTimer(() => this.refreshUnlessHeld(), searchCacheMs);
+    this.#cancelDelayedReload = startTimer(() => this.refreshUnasked(), searchCacheMs);
   }
 
   /** False for a mail that was only read or tagged, and for one that was only cached. */

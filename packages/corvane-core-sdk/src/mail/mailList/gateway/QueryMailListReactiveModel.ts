@@ -4,8 +4,7 @@ import type { SortProperty } from 'corvane-request-routes';
 import { type QueryExpression, startTimer } from 'corvane-utils';
 import type { MailFolderIdUpdatePayload } from '../../../events/index.ts';
 import type { MailMessage } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
-import { type ListLoadState, ListModel } from '../core/ListModel.ts';
+import { type ListDeps, type ListLoadState, ListModel } from '../core/ListModel.ts';
 import { reuseUnchangedRows } from '../core/reuseUnchangedRows.ts';
 import { getMailId } from '../mails/MailListSource.ts';
 import { pagesContainIds } from '../pages/pageProcessors.ts';
@@ -65,16 +64,16 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
   async loadNextPage({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
     if (!this.value.hasMore || this.value.isLoadingMore) return;
     if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
-    const { isExpired } = this.version.update();
-    await this.trackEdits(async (replay) => {
+    await this.runLoad(async (isExpired, replay) => {
       const result = await this.loadPageData({ cursor: this.#nextCursor });
-      if (isExpired()) return;
+      if (isExpired()) return ok();
       if (result.isErr()) {
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
-        return;
+        return result;
       }
       this.#showRows([...this.value.mailList, ...replay(result.value.mailList)], result.value);
       if (this.#isStale) this.refreshUnlessHeld();
+      return ok();
     });
   }
 
@@ -96,13 +95,12 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
         loadingMoreError: undefined,
       });
     }
-    const { isExpired } = this.version.update();
-    await this.trackEdits(async (replay) => {
+    await this.runLoad(async (isExpired, replay) => {
       const result = await this.loadMultiPageData({ cursor: '', pages });
-      if (isExpired()) return;
+      if (isExpired()) return ok();
       if (result.isErr()) {
         this.publish({ isLoadingMore: false, loadingMoreError: result.value });
-        return;
+        return result;
       }
       this.#isStale = false;
       const rows = reuseUnchangedRows(
@@ -111,6 +109,7 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
         getMailId,
       );
       this.#showRows(rows, result.value);
+      return ok();
     });
   }
 

@@ -1,7 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import type { CursorResponse, FolderPage } from 'corvane-request-routes';
 import type { MailMessage, SessionListItem } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { readGatewayRows } from '../core/readRows.ts';
 import { transformConversationToSession } from './transformConversationToSession.ts';
 

@@ -7,7 +7,7 @@ import type {
 } from 'corvane-request-routes';
 import { isLogicalExpression, type QueryExpression } from 'corvane-utils';
 import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import type { MailListQueryParams } from '../query/index.ts';
 import {
   allPresent,

@@ -1,7 +1,7 @@
 import { type EitherResult, err, GlobalErrCode } from 'corvane-err-utils';
 import type { RequestParameters, SearchResponse } from 'corvane-request-routes';
 import type { MailMessage } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { readGatewayRows } from '../core/readRows.ts';
 
 /** The cursor that follows the last page. */

@@ -1,6 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { QueryExpression } from 'corvane-utils';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { queryMailListKQL as kql } from '../query/index.ts';
 import { endCursor, searchMails } from './searchMails.ts';
 

@@ -9,7 +9,7 @@ import type {
 } from '../../../events/index.ts';
 import type { MailListItem } from '../../records.ts';
 import { ContinuousListModel } from '../core/ContinuousListModel.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { mailDataAdapter, namesNoMails } from '../pages/incrementProcessors.ts';
 import { pagesContainIds } from '../pages/pageProcessors.ts';
 import type { MailListQueryParams } from '../query/index.ts';

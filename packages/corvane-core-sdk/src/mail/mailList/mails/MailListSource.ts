@@ -3,7 +3,7 @@ import { MailItemNameShowMode, NumericBoolean } from 'corvane-interface';
 import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import { SystemFolderIds } from '../../constants/index.ts';
 import type { MailListItem } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import type {
   OffsetListOptions,
   OffsetSource,

@@ -8,7 +8,7 @@ import type {
   MailIncrementUpdatePayload,
 } from '../../../events/index.ts';
 import type { MailListItem } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { PaginatedListModel } from '../core/PaginatedListModel.ts';
 import { pagesContainIds } from '../pages/pageProcessors.ts';
 import type { MailListQueryParams } from '../query/index.ts';

@@ -6,15 +6,13 @@ export async function loadListPage<Page extends { pageIncomplete?: boolean }>({
   read,
   isExpired,
   onSnapshot,
-  completePage = true,
 }: {
   read: (waitForComplete?: true) => Promise<EitherResult<Page>>;
   isExpired: () => boolean;
   onSnapshot?: (snapshot: Page) => void;
-  completePage?: boolean;
 }): Promise<EitherResult<Page>> {
   const snapshot = await read().catch(unreadableResponse);
-  if (snapshot.isErr() || isExpired() || !completePage) return snapshot;
+  if (snapshot.isErr() || isExpired()) return snapshot;
   if (snapshot.value.pageIncomplete !== true) return snapshot;
   onSnapshot?.(snapshot.value);
   return read(true).catch(unreadableResponse);

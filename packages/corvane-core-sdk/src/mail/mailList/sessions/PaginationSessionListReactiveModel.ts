@@ -1,6 +1,6 @@
 import { MailItemType } from 'corvane-interface';
 import type { SessionListItem } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import { PaginatedListModel } from '../core/PaginatedListModel.ts';
 import type { MailListQueryParams } from '../query/index.ts';
 import { getSessionListOptions, type SessionListExtra } from './getSessionListOptions.ts';

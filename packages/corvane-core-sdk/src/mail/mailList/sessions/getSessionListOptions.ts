@@ -1,6 +1,6 @@
 import { getUserTimeZone } from '../../../utils/userTimeZone.ts';
 import type { SessionListItem } from '../../records.ts';
-import type { ListDeps } from '../core/HoldableModel.ts';
+import type { ListDeps } from '../core/ListModel.ts';
 import type { OffsetListOptions, PageRead } from '../core/OffsetSource.ts';
 import { endAtEmptyPage } from '../core/readRows.ts';
 import { encodeSessionListQueryParams, type MailListQueryParams } from '../query/index.ts';
