@@ -1,7 +1,7 @@
 import { SignatureDefaultType } from 'corvane-interface';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ErrorBoundary } from '#web/components/index.ts';
-import { useCoreSDK } from '#web/hooks/index.ts';
+import { useAllCoreSdks, useCoreSDK } from '#web/hooks/index.ts';
 import { preloadDialogs } from '#web/utils/lazyDialog.ts';
 import { CompactComposePage, loadWarmUp } from './lazyPages.ts';
 
@@ -11,7 +11,19 @@ const prefetchDelayMs = 1000;
 /** Gets the code, the styles and the data of a new mail ready once the page is idle. */
 export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unknown> }) {
   const { mailSDK, settingsSDK } = useCoreSDK();
+  const coreSdks = useAllCoreSdks();
   const [warmUp, setWarmUp] = useState<ReactNode>();
+
+  useEffect(() => {
+    // They are kept for mail that is written while the connection is slow or missing.
+    const timer = setTimeout(() => {
+      for (const sdk of coreSdks) {
+        void sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.New);
+        void sdk.settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward);
+      }
+    }, prefetchDelayMs);
+    return () => clearTimeout(timer);
+  }, [coreSdks]);
 
   useEffect(() => {
     const unmounted = new AbortController();
@@ -22,8 +34,6 @@ export function IdlePrefetch({ preloadView }: { preloadView: () => Promise<unkno
       const composer = mailSDK.createComposeNewMailRM();
       const initialized = await composer.init();
       composer.dispose();
-      // Kept for replies without a connection.
-      void settingsSDK.getDefaultSignatureContent(SignatureDefaultType.ReplyAndForward);
       await preloadView();
       const { WarmUpPage, warmUpEditor } = await loadWarmUp();
       void preloadDialogs();
