@@ -94,6 +94,14 @@ it('saves a batch once although its response got lost, and again when asked agai
   expect(list.value.total).toBe(before + 4);
 });
 
+it('keeps a name in which the user has noted another address', async () => {
+  const basicInfo = { email: at('bob'), name: `Bob (${at('home')})` };
+  unwrap(await test.people.saveContact({ basicInfo, tagIds: [Friends] }));
+  const list = test.people.getContactListRM({ contactListId: Friends });
+  await list.reload();
+  expect(JSON.stringify(list.value)).toContain(basicInfo.name);
+});
+
 it('saves a batch into a large folder without listing all of it', async () => {
   const contactsDataList = Array.from({ length: 700 }, (_, index) => ({
     basicInfo: { email: at(`tug${index}`), name: '' },
