@@ -82,12 +82,13 @@ function useOutlastingPlace(content: RefObject<HTMLElement | null>) {
   }, [content, place]);
 }
 
-/** Screen readers begin on the first control, and would pass over a question that has none in its text. */
+/** Screen readers begin on the button, and would pass over a question that has at most check boxes in its text. */
 function useReadsOutQuestion(content: RefObject<HTMLElement | null>) {
   const id = useId();
   useLayoutEffect(() => {
     const text = content.current?.parentElement;
-    if (!text || text.querySelector('a, button, input, textarea, [tabindex]')) return;
+    const controls = 'a, button, input:not([type="checkbox"]), textarea, [tabindex]';
+    if (!text || text.querySelector(controls)) return;
     text.id = id;
     text.closest('[role="dialog"]')?.setAttribute('aria-describedby', id);
   }, [content, id]);

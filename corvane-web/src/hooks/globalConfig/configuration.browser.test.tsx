@@ -256,6 +256,7 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   const send = () => page.getByRole('button', { name: 'Shortcut', exact: true }).click();
   await send();
   const question = page.getByRole('dialog', { name: 'Send this mail?' });
+  await expect.element(question).toHaveAccessibleDescription(/Ctrl\+Enter/);
   await expect
     .element(question)
     .toMatchTextContent('ShortcutTo: Jonas Adeyemi, mei@hollin.example');

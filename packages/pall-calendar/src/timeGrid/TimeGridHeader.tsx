@@ -51,6 +51,7 @@ export function TimeGridHeader<E>(props: TimeGridHeaderProps<E>) {
       >
         <DateHeader
           label={<DayHeader date={date} label={localizer.format(date, 'dayFormat')} />}
+          name={localizer.format(date, 'dayHeaderFormat')}
           drilldownView={view}
           onDrillDown={(click) => handleHeaderClick(date, view, click)}
         />

@@ -203,7 +203,7 @@ it('navigates by toolbar, mini month and day header, fetching each range once', 
   await button('March 18, 2027').click();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   await expect.element(button('April 1, 2027')).toHaveFocus();
-  await page.getByRole('link', { name: 'Fri 2' }).click();
+  await page.getByRole('link', { name: 'Fri, Apr 2, 2027' }).click();
   expect(handle.current?.getViewState()).toEqual({ selectedDate: at('04-02'), viewMode: 'day' });
   // The link has gone with the week.
   await expect.poll(() => document.activeElement).not.toBe(document.body);

@@ -135,6 +135,8 @@ function usePaneKeys(id: string | undefined, mail: MailAhead | undefined): PaneK
 
 function createContainer(): HTMLElement {
   const container = document.createElement('div');
+  // In the accessibility tree, it would hide from Orca what follows a closed mail, which then reads nothing.
+  container.role = 'none';
   container.style.display = 'contents';
   return container;
 }

@@ -94,6 +94,23 @@ it('closes without a React warning when an effect takes the focus', async () => 
   logError.mockRestore();
 });
 
+it.each([
+  { text: 'Print', description: '' },
+  { text: 'Print (F8)', description: 'Print (F8)' },
+])('describes a button named "Print" as "$description"', async ({ text, description }) => {
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <CorVaneTooltip title={text}>
+        <button type="button" aria-label="Print" />
+      </CorVaneTooltip>
+    </KitThemeProvider>,
+  );
+  const button = screen.getByRole('button');
+  await button.hover();
+  await expect.element(screen.getByRole('tooltip')).toHaveTextContent(text);
+  await expect.element(button).toHaveAccessibleDescription(description);
+});
+
 it('closes once the pointer is elsewhere, even without a leave event', async () => {
   const screen = await render(
     <KitThemeProvider tokens={tokens}>
