@@ -29,8 +29,8 @@ const isBehindPress = (anchor: HTMLElement | null | undefined) =>
 export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVaneTooltipProps) {
   const tooltip = useRef<TooltipRef>(null);
   const [isOpen, setIsOpen] = useState(false);
-  /** Screen readers have just read it as the name of the anchor. */
-  const [isName, setIsName] = useState(false);
+  /** The anchor's name, which screen readers have just read. */
+  const [name, setName] = useState<string | null>();
 
   const changeOpen = (next: boolean) => {
     // A dialog that closes restores the focus to its button, which should not open the tooltip.
@@ -38,7 +38,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
     if (next && !anchor?.matches(':hover, :focus-visible, :has(:focus-visible)')) return;
     if (next && isBehindPress(anchor)) return;
     setIsOpen(next);
-    setIsName(anchor != null && (anchor.ariaLabel ?? anchor.textContent) === title);
+    setName(anchor?.ariaLabel ?? anchor?.textContent);
     onOpenChange?.(next);
   };
 
@@ -49,7 +49,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
       styles={ClickThrough}
       {...others}
       ref={tooltip}
-      title={isName ? <span aria-hidden>{title}</span> : title}
+      title={title === name ? <span aria-hidden>{title}</span> : title}
       open={Boolean(title) && (open ?? isOpen)}
       onOpenChange={changeOpen}
     />
