@@ -49,7 +49,7 @@ export function CorVaneTooltip({ title, open, onOpenChange, ...others }: CorVane
       styles={ClickThrough}
       {...others}
       ref={tooltip}
-      title={title === name ? <span aria-hidden>{title}</span> : title}
+      title={typeof title === 'string' && title === name ? <span aria-hidden>{title}</span> : title}
       open={Boolean(title) && (open ?? isOpen)}
       onOpenChange={changeOpen}
     />
