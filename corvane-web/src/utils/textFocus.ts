@@ -27,7 +27,7 @@ export const getPageInUse = () =>
     : [...document.querySelectorAll<HTMLElement>(pages)].find(isVisible);
 
 /** The field of the assistant's prompt lies elsewhere than its text. */
-const findPlace = (field: Element): Element =>
+export const findPlace = (field: Element): Element =>
   (field.id && document.querySelector(`[aria-owns="${CSS.escape(field.id)}"]`)) || field;
 
 /** Some windows have no tabs. */
