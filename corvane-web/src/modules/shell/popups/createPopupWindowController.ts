@@ -27,9 +27,8 @@ export interface PopupWindow extends PopupWindowEntry {
   restore: () => void;
 }
 
-/** Keeps a new window from hiding an open one completely. */
+/** Keeps a window from hiding another one completely. */
 const cascadeStep = 32;
-const maxCascade = 5;
 
 export function createPopupWindowController() {
   const windows = observable<readonly PopupWindow[]>([]);
@@ -43,14 +42,13 @@ export function createPopupWindowController() {
 
   function create(entry: PopupWindowEntry): PopupWindow {
     const id = ++counter;
-    const neighbours = windows
-      .getValue()
-      .filter((one) => !one.isMinimized && one.placement === entry.placement);
-    const { x, y } = entry.initialOffset;
+    const neighbours = windows.getValue().filter((one) => one.placement === entry.placement);
+    let { x, y } = entry.initialOffset;
+    while (neighbours.some(({ initialOffset }) => initialOffset.x === x)) x += cascadeStep;
     return {
       ...entry,
       id,
-      initialOffset: { x: x + (neighbours.length % maxCascade) * cascadeStep, y },
+      initialOffset: { x, y },
       priority: id,
       isMinimized: false,
       minimize: () => change(id, { isMinimized: true }),
