@@ -1,5 +1,5 @@
 import { GlobalErrCode } from './globalErrCode.ts';
-import { isRefusal, isServiceUnreachable } from './isNetworkFailure.ts';
+import { isConnectionLost, isRefusal } from './isNetworkFailure.ts';
 import { isNotFound } from './isNotFound.ts';
 import type { BasicError } from './result.ts';
 
@@ -29,6 +29,9 @@ export const isTokenRefused = ({ code, httpStatus }: Pick<BasicError, 'code' | '
 export const mayWorkLater = (error: BasicError): boolean =>
   !isNotFound(error) && (!isRefusal(error) || isTokenRefused(error));
 
-/** Whether it can succeed later, once the connection is back or the user has signed in again. */
-export const isTemporary = (error: BasicError): boolean =>
-  isServiceUnreachable(error) || isSignedOut(error) || isTokenRefused(error);
+/**
+ * Whether it has to wait for the connection or a new sign-in. Any other failure shows that the service is there,
+ * even if the same request can't succeed now.
+ */
+export const isOutOfReach = (error: BasicError): boolean =>
+  isConnectionLost(error) || isSignedOut(error) || isTokenRefused(error);

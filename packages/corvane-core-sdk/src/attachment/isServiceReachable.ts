@@ -1,4 +1,4 @@
-import { isTemporary } from 'corvane-err-utils';
+import { isOutOfReach } from 'corvane-err-utils';
 import { waitUpTo } from 'corvane-utils';
 import type { SdkDeps } from '../base/sdkDeps.ts';
 import type { toStorage } from '../drive/driveTypes.ts';
@@ -13,5 +13,5 @@ export async function isServiceReachable(
 ): Promise<boolean> {
   const check = requestClient.request('DriveGetStorageInfo', storage);
   const response = await waitUpTo(longestCheckMs, check);
-  return response !== undefined && (response.isOk() || !isTemporary(response.value));
+  return response !== undefined && (response.isOk() || !isOutOfReach(response.value));
 }

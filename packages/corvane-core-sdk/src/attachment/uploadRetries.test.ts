@@ -58,6 +58,7 @@ it.each([
   [lost, false],
   [{ code: 'REQUEST_NOT_AUTH', reason: 'An account that still runs after its sign-in' }, false],
   [{ code: 'drive.full', reason: 'No space' }, true],
+  [{ code: 'http:500', reason: 'Only this request fails', httpStatus: 500 }, true],
 ])('sends nothing before the service would take it: %o', async (error, isReachable) => {
   const requestClient = { request: async () => err(error) } as unknown as SdkDeps['requestClient'];
   expect(await isServiceReachable({ requestClient }, netDiskOf(''))).toBe(isReachable);

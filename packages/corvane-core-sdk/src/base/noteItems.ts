@@ -1,4 +1,4 @@
-import { type EitherResult, isTemporary, ok } from 'corvane-err-utils';
+import { type EitherResult, isOutOfReach, ok } from 'corvane-err-utils';
 import { resendIfLost } from 'corvane-utils';
 
 type Identified = { id?: string };
@@ -18,7 +18,7 @@ export async function noteItems(
 ): Promise<EitherResult<IsAdded>> {
   const before = await resendIfLost(list);
   // Nothing has been sent yet.
-  if (before.isErr() && isTemporary(before.value)) return before;
+  if (before.isErr() && isOutOfReach(before.value)) return before;
   if (before.isErr() || !before.value) return ok(neverAdded);
   const known = new Set(before.value.map(({ id }) => id));
   return ok(({ id }) => !known.has(id));

@@ -4,8 +4,8 @@ import {
   err,
   GlobalErrCode,
   isConnectionLost,
+  isOutOfReach,
   isServiceUnreachable,
-  isSignedOut,
   isTimeout,
   mayHaveArrived,
   ok,
@@ -114,8 +114,7 @@ async function upload(
     const isAdded = await attempts.noted;
     if (isAdded.isErr() || isAdded.value === neverAdded) return ok({ canTell: false });
     const listed = await list();
-    if (listed.isErr() && (isConnectionLost(listed.value) || isSignedOut(listed.value)))
-      return listed;
+    if (listed.isErr() && isOutOfReach(listed.value)) return listed;
     if (listed.isErr() || !listed.value) return ok({ canTell: false });
     const stored = listed.value.find(
       (item) =>

@@ -79,6 +79,17 @@ it('waits for a new sign-in when the account has been signed out during an uploa
   expect((await control.countRequests({}))[request]).toBe(2);
 });
 
+it('says that it waits while it cannot find out whether the organisation allows uploads', async () => {
+  const { control, attach, uploader } = await setUp();
+  await control.failNext({
+    request: 'ConditionalAccessCheckMyAccesses',
+    failure: { status: 403 },
+  });
+  const attached = attach(new File(['north'], 'plan.txt'));
+  await expect.poll(() => uploader.getAttachments()[0]?.isConnectionLost).toBe(true);
+  expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
+});
+
 it('waits for the settings of an account that has started without the service', async () => {
   const { control, attach, sdk } = await setUp();
   const environment = sdk.globalConfigSDK.getSystemEnvRM();

@@ -94,10 +94,13 @@ export function withAccessCheck(
   { globalConfigSDK }: SdkDeps,
   { info, uploadFunc }: AttachmentTask,
 ): AttachmentTask {
-  async function checkAccess(): Promise<EitherResult<undefined>> {
+  async function checkAccess(onConnectionLost: () => void): Promise<EitherResult<undefined>> {
     const model = globalConfigSDK.getAccessPolicyRM();
-    const isKnown = (policy: typeof model.value) => policy.localAttachmentUpload !== 'loading';
-    await getReactiveValueUntil(model, isKnown);
+    await getReactiveValueUntil(model, ({ localAttachmentUpload }) => {
+      const isKnown = localAttachmentUpload !== 'loading';
+      if (!isKnown && model.originValue.error) onConnectionLost();
+      return isKnown;
+    });
     if (model.value.localAttachmentUpload === 'allowed') return ok();
     const code = GlobalErrCode.ATTACHMENT_UPLOAD_ACCESS_DENIED;
     return err({ code, reason: 'The access policy forbids uploads.' });
@@ -105,7 +108,9 @@ export function withAccessCheck(
   return {
     info,
     uploadFunc: (callbacks) =>
-      startAfter(checkAccess(), callbacks.onFinish, () => uploadFunc(callbacks)),
+      startAfter(checkAccess(callbacks.onConnectionLost), callbacks.onFinish, () =>
+        uploadFunc(callbacks),
+      ),
   };
 }
 
