@@ -32,7 +32,7 @@ export function getCorVaneGatewayBatchRequest(
 
     const { responses } = fieldsOf(reply.value);
     const results = new Map(
-      (Array.isArray(responses) ? responses : []).map((item) => [fieldsOf(item).id, item]),
+      (Array.isArray(responses) ? responses : []).map((item) => [`${fieldsOf(item).id}`, item]),
     );
     return ok(requests.map(({ id, url }) => readSubResponse(url, results.get(id))));
   };
@@ -46,7 +46,7 @@ function readSubResponse(url: string, reply: unknown): EitherResult<unknown, IRe
     });
   }
   const { status, body } = fieldsOf(reply);
-  if (typeof status === 'number' && status >= 200 && status < 300) return ok(body);
+  if (Number(status) >= 200 && Number(status) < 300) return ok(body);
   const { detailErrorCode, message } = parseCorVaneRpcErrorInfo(body);
   return err({
     code: detailErrorCode ? `rpc:${detailErrorCode}` : GlobalErrCode.REQUEST_SERVER_UNKNOWN_ERROR,

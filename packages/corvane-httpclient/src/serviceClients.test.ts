@@ -183,6 +183,7 @@ describe('the web-mail server', () => {
       { code: REQUEST_BIZ_ERROR, message: 'e' },
       'response error code is : , msg is: e, http response status: 200, request uri: some/path',
     ],
+    [{ status: '1' }, { code: GlobalErrCode.REQUEST_NOT_AUTH }, 'status'],
     [{ status: 5 }, unknownError, 'response data status is : 5'],
     [{}, unknownError, 'response data status is : , msg is: , http response status: 200'],
     [[], unknownError, 'response data status is : ,'],
@@ -194,7 +195,7 @@ describe('the web-mail server', () => {
   });
 
   it('sends forms and queries, and returns the whole body', async () => {
-    const body = { status: 0, errorCode: 'ignored', data: { id: 1 } };
+    const body = { status: '0', errorCode: 'ignored', data: { id: 1 } };
     server.respondWith(() => ({ body }));
     const client = new WebMailServerHttpClientWithAccessToken({
       apiPrefix: `${server.url}/base/`,

@@ -15,7 +15,7 @@ const WebMailServerStatus = {
   LOGOUT: 7,
 } as const;
 
-const codesByStatus: ReadonlyMap<unknown, string> = new Map([
+const codesByStatus: ReadonlyMap<number, string> = new Map([
   [WebMailServerStatus.NOTAUTH, GlobalErrCode.REQUEST_NOT_AUTH],
   [WebMailServerStatus.TOKEN_ERROR, GlobalErrCode.REQUEST_NOT_AUTH],
   [WebMailServerStatus.LOGOUT, GlobalErrCode.REQUEST_NOT_AUTH],
@@ -30,7 +30,9 @@ export function handleWebMailServerRpcResult(
   traceId?: string,
 ): EitherResult<UnknownRecord, IRequestError> {
   const body = fieldsOf(reply.body);
-  if (body.status === WebMailServerStatus.OK) return ok(body);
+  // A number can come as text.
+  const status = Number.parseInt(`${body.status}`, 10);
+  if (status === WebMailServerStatus.OK) return ok(body);
 
   const errorCode = textOf(body.errorCode) ?? '';
   const message = textOf(body.msg) ?? textOf(body.errorMessage);
@@ -45,7 +47,7 @@ export function handleWebMailServerRpcResult(
       traceId,
     });
 
-  const code = codesByStatus.get(body.status);
+  const code = codesByStatus.get(status);
   if (!code && (errorCode || body.errorMessage)) {
     return fail(
       errorCode || GlobalErrCode.REQUEST_BIZ_ERROR,
