@@ -706,7 +706,14 @@ it('says which occurrences a series loses before they are deleted for everybody'
   expect((await save('Update')).recurrenceRule?.count).toBe(100);
   await changeCount('3');
   await button('Update').click();
-  await expect.element(effect(/^All occurrences after .* are deleted/)).toBeVisible();
+  await expect.element(effect(/^All occurrences after .* are deleted\. The/)).toBeVisible();
+
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await button('Change').click();
+  await button('Fri').click();
+  await button('OK').click();
+  await button('Update').click();
+  await expect.element(effect(/deleted\. Occurrences that were moved .* also in the past/)).toBeVisible();
 });
 
 it('asks before it saves a meeting that was moved, end first, and has no duration left', async () => {

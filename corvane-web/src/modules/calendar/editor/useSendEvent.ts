@@ -101,6 +101,8 @@ export function useSendEvent({
     const { eventData } = model.value;
     const { timeZone = userZone } = eventData;
     const loss = findSeriesLoss(savedEvent, eventData, timeZone);
+    const moveText =
+      eventData.recurrenceRule && model.isSeriesMoved && t('calendar.compose.event.series.move');
     if (loss) {
       const date = dayjs.safeTz(loss.date, timeZone).format(t('calendar.recur.dateFormat'));
       const isMeeting = model.autoResolvedEventTypeBasedOnParticipants === 'meeting';
@@ -108,18 +110,17 @@ export function useSendEvent({
         title: t('calendar.compose.event.series.delete.title'),
         content: joinSentences(
           t(`calendar.compose.event.series.delete.${loss.kind}`, { date }),
-          loss.kind === 'earlier' && t('calendar.compose.event.series.move'),
+          moveText,
           isMeeting && t('calendar.confirm.cancel.single'),
         ),
         okText: t('misctext.delete'),
       };
       return (await dialogs.confirm({ ...question, isDestructive: true })).isConfirmed;
     }
-    if (!model.isSeriesMoved) return true;
+    if (!moveText) return true;
     const title = t('calendar.compose.event.series.move.title');
-    const content = t('calendar.compose.event.series.move');
-    const okText = t('misctext.change');
-    return (await dialogs.confirm({ title, content, okText, isFinal: true })).isConfirmed;
+    const options = { title, okText: t('misctext.change'), isFinal: true };
+    return (await dialogs.confirm({ ...options, content: moveText })).isConfirmed;
   }
 
   async function mayReplace(conflicts: Partial<ComposeEventData>): Promise<boolean> {
