@@ -713,7 +713,9 @@ it('says which occurrences a series loses before they are deleted for everybody'
   await button('Fri').click();
   await button('OK').click();
   await button('Update').click();
-  await expect.element(effect(/deleted\. Occurrences that were moved .* also in the past/)).toBeVisible();
+  await expect
+    .element(effect(/deleted\. Occurrences that were moved .* also in the past/))
+    .toBeVisible();
 });
 
 it('asks before it saves a meeting that was moved, end first, and has no duration left', async () => {

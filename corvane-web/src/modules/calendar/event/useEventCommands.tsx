@@ -47,11 +47,14 @@ export function useEventCommands(event: LoadedEvent, onDone?: () => void) {
   const forward = useForwardEventAction({ canForward });
 
   function getNote(kind: string) {
-    if (kind === 'cancel' && detail.isRecurrenceEvent) return t('calendar.confirm.cancel.past');
+    if (kind !== 'cancel' && kind !== 'delete') return undefined;
     // Deleting an invitation looks like declining it.
     const isDeclined = detail.replyStatus === CalendarReplyEventActionType.Declined;
     const isExpected = canViewReplyStatus && !isDeclined;
-    return kind === 'delete' && isExpected ? t('calendar.confirm.delete.invitation') : undefined;
+    return joinSentences(
+      detail.isRecurrenceEvent && t('calendar.confirm.past'),
+      kind === 'delete' && isExpected && t('calendar.confirm.delete.invitation'),
+    );
   }
 
   async function confirmRemoval(kind: 'cancel' | 'delete') {
