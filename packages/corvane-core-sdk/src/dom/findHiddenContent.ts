@@ -11,8 +11,6 @@ const styles = `${baseStyles} @layer {
   * { pointer-events: auto !important; }
 }`;
 const withoutText = 'style, select, datalist';
-/** In square pixels. A smaller picture is a logo. */
-const contentPictureArea = 40_000;
 /** What appears by an animation has done so by then. */
 const readingTimeMs = 10_000;
 
@@ -89,7 +87,7 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
       return new Map(getOwnTexts(original).map((text, each) => [text, seen[each] ?? '']));
     };
     const seen = read();
-    const isSeen = seen.values().some(Boolean) || isContentPicture(element);
+    const isSeen = seen.values().some(Boolean) || isPicture(element);
     if (isSeen) isBlank = false;
     else if (texts.length > 0 && reader.isOnPage(element)) unlit.set(original, read('#000'));
     for (const [text, part] of seen) if (part !== text.data) hidden.texts.set(text, part);
@@ -103,10 +101,13 @@ export function findHiddenContent(mail: Document, frame: HTMLIFrameElement): Hid
   return hidden;
 }
 
-function isContentPicture(element: Element): boolean {
+/** A picture of a pixel or two only tells the sender that the mail was opened. */
+function isPicture(element: Element): boolean {
   if (element.localName !== 'img') return false;
   const { width, height } = element.getBoundingClientRect();
-  return width * height >= contentPictureArea;
+  // Pictures don't load here, so one has no size unless the mail states it.
+  const isSized = width + height > 0 || element.hasAttribute('width');
+  return !isSized || Math.min(width, height) > 2;
 }
 
 /**

@@ -94,6 +94,11 @@ const darkPhone = 'color:rgb(255,255,255)';
 const picture = (width: number, height?: number) =>
   `<img src="https://a.example/a.png" width="${width}"${height ? ` height="${height}"` : ''}>`;
 
+it.each(['<img src="https://a.example/a.png">', picture(150, 100)])(
+  'leaves out white text beside %s',
+  (visible) => expect(quote(`${box('color:#fff')}${visible}`)).toBe(''),
+);
+
 const ordinaryMails: Record<string, string> = {
   'folded section': '<details><summary>More</summary><p>text</p></details>',
   'scrollable box': `<div style="height:60px;overflow:auto">${'<p>text</p>'.repeat(9)}</div>`,
@@ -124,6 +129,7 @@ const ordinaryMails: Record<string, string> = {
   'initial capital': '<p><span style="float:left;font-size:40px;margin:-8px 4px">t</span>ext</p>',
   'soft hyphens and marks': '<p>te\u00adxt<span>\u0301</span></p>',
   'sender with a dark theme': `<div style="${darkPhone}">text</div>`,
+  'sender with a dark theme who counts readers': `<div style="${darkPhone}">text</div>${picture(1, 1)}`,
   'appearing by scrolling': `<style>@keyframes a{from{opacity:0}}.a{animation:a 1s;animation-timeline:view()}</style><p class="a">text</p>`,
 };
 
