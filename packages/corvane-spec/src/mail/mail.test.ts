@@ -83,6 +83,7 @@ describe('parseMailBoxList', () => {
       ['Ann Lee|ann@x.example', 'Okafor, Ben|ben@x.example'],
     ],
     ['Díaz Gil, Ana <ana@x.example>', ['Díaz Gil, Ana|ana@x.example']],
+    ['Díaz Gil, Ana Luz <adiaz@x.example>', ['Díaz Gil, Ana Luz|adiaz@x.example']],
     ['Smith, John A. <john@x.example>', ['Smith, John A.|john@x.example']],
     [
       '\u200eann@x\u200b.example\u202c; \ufeff"Ben" <ben@x.example>',

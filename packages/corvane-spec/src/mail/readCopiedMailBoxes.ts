@@ -1,3 +1,4 @@
+import { foldText } from '../foldText.ts';
 import type { MailBox } from './mailBox.ts';
 import { isValidRecipientAddress } from './parseAddr.ts';
 import { splitMailboxInput } from './splitMailboxInput.ts';
@@ -25,7 +26,7 @@ export function readCopiedMailBoxes(
         mailBoxes.push(...found);
       } else if (surname === undefined && /^[^@:<>()"]+$/.test(entry)) {
         surname = entry;
-      } else if (surname && found?.[0]?.name && !areFullNames(surname, found[0].name)) {
+      } else if (surname && found?.[0]?.name && !areTwoPeople(surname, found[0])) {
         mailBoxes.push({ addr: found[0].addr, name: `${surname}, ${found[0].name}` });
         surname = undefined;
       } else return null;
@@ -36,9 +37,16 @@ export function readCopiedMailBoxes(
   return mailBoxes.length > 0 ? mailBoxes : null;
 }
 
-/** "Mei Tanaka, Jonas Adeyemi" are two people, unlike "Amsel, Ruth" or "García López, María". */
-const areFullNames = (...names: string[]) =>
-  names.every((name) => /\S\s+\S{2}|[\p{sc=Han}\p{sc=Hang}\p{sc=Hira}\p{sc=Kana}]/u.test(name));
+/** "Mei Tanaka, Jonas Adeyemi <jonas@x.com>", unlike "Amsel, Ruth" or "García López, María José <mgarcia@x.com>". */
+function areTwoPeople(first: string, { name = '', addr }: MailBox): boolean {
+  const isFullName = (text: string) =>
+    /\S\s+\S{2}|[\p{sc=Han}\p{sc=Hang}\p{sc=Hira}\p{sc=Kana}]/u.test(text);
+  const [localPart = ''] = foldText(addr).split('@');
+  const isInAddress = foldText(first)
+    .split(/\s+/)
+    .some((word) => word.length > 2 && localPart.includes(word));
+  return isFullName(first) && isFullName(name) && !isInAddress;
+}
 
 function readRow(part: string): MailBox | undefined {
   const [first = '', second = '', ...others] = part.split('\t').filter((cell) => cell.trim());
