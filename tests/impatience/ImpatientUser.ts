@@ -121,6 +121,8 @@ export class ImpatientUser {
   readonly otherWords: string[] = [];
   readonly forms: Form[] = [];
   readonly folders: readonly Folder[];
+  /** Mails of the same conversations, in a folder that the user never opens. */
+  readonly filed: Folder;
   readonly subjects = new Map<string, string>();
   /** By the part of their ids that stays. */
   readonly #movedSubjects = new Map<string, string>();
@@ -151,10 +153,16 @@ export class ImpatientUser {
   #landed = '';
   #ticksSeenAt = Number.NEGATIVE_INFINITY;
 
-  constructor(email: string, backend: Backend, window: MainWindow, folders: readonly Folder[]) {
+  constructor(
+    email: string,
+    backend: Backend,
+    window: MainWindow,
+    { folders, filed }: { folders: readonly Folder[]; filed: Folder },
+  ) {
     this.email = email;
     this.backend = backend;
     this.folders = folders;
+    this.filed = filed;
     this.window = window;
     const options = { capture: true, signal: this.#listeners.signal };
     globalThis.addEventListener('keydown', (event) => this.#watchKey(event), options);
@@ -247,7 +255,7 @@ export class ImpatientUser {
     const unseen = this.folders
       .flatMap(({ name, subjects }) => subjects.map((subject) => ({ name, subject })))
       .filter(({ name, subject }) => {
-        const places = this.mails.findListedFolders(subject, [name]);
+        const places = this.mails.findListedFolders(subject, name);
         return !rendered.has(subject) && places.some((place) => open.startsWith(place));
       })
       .map(({ subject }) => subject);
@@ -430,7 +438,7 @@ export class ImpatientUser {
     const [inbox] = this.folders;
     const small = this.folders.filter(({ name }) => name !== longFolderName);
     const remaining = small.flatMap(({ name, subjects }) =>
-      subjects.filter((one) => this.mails.findFolders(one, [name]).some((at) => at !== 'Deleted')),
+      subjects.filter((one) => this.mails.findFolders(one, name).some((at) => at !== 'Deleted')),
     );
     if (!inbox || remaining.length > mostMails) return;
     const subject = `${inbox.name} ${inbox.subjects.length + 1}`;

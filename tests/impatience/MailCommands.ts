@@ -216,15 +216,15 @@ export class MailCommands {
   }
 
   /** Like `findFolders`, for a mail whose latest move may not have been requested yet. */
-  findListedFolders(subject: string, homes: readonly string[]): readonly string[] {
-    if (!this.#waiting.has(subject)) return this.findFolders(subject, homes);
-    return [...homes, ...(this.#destinations.get(subject) ?? [])];
+  findListedFolders(subject: string, home: string): readonly string[] {
+    if (!this.#waiting.has(subject)) return this.findFolders(subject, home);
+    return [home, ...(this.#destinations.get(subject) ?? [])];
   }
 
-  /** Returns the folders that a mail of the given ones can be in by now. */
-  findFolders(subject: string, homes: readonly string[]): readonly string[] {
-    const folders = this.#destinations.get(subject) ?? homes;
-    const isMoved = this.#destinations.has(subject) && !this.#uncertain.has(subject);
-    return isMoved ? folders.slice(-1) : [...homes, ...folders];
+  /** Returns the folders that a mail of the given one can be in by now. */
+  findFolders(subject: string, home: string): readonly string[] {
+    const folders = this.#destinations.get(subject) ?? [];
+    const isMoved = folders.length > 0 && !this.#uncertain.has(subject);
+    return isMoved ? folders.slice(-1) : [home, ...folders];
   }
 }

@@ -42,18 +42,21 @@ async function checkFolders(user: ImpatientUser): Promise<void> {
   }
   const countIn = (name: string, subject: string) =>
     listed.get(name)?.filter((one) => one === subject).length ?? 0;
-  for (const subject of new Set(user.folders.flatMap(({ subjects }) => subjects))) {
-    // A conversation can have mails in several folders.
-    const homes = user.folders.flatMap(({ name, subjects }) =>
-      subjects.includes(subject) ? name : [],
-    );
-    const expected = user.mails.findFolders(subject, homes);
-    const places = [...listed.keys()].flatMap((name) =>
-      Array.from({ length: countIn(name, subject) }, () => name),
-    );
-    if (places.length !== homes.length || places.some((name) => !expected.includes(name))) {
-      user.complain(`“${subject}” is in [${places.join()}] instead of [${expected.join()}]`);
+  for (const { name: home, subjects } of user.folders) {
+    for (const subject of subjects) {
+      const expected = user.mails.findFolders(subject, home);
+      const places = [...listed.keys()].flatMap((name) =>
+        Array.from({ length: countIn(name, subject) }, () => name),
+      );
+      const [place = '', ...others] = places;
+      if (others.length > 0 || !expected.includes(place)) {
+        user.complain(`“${subject}” is in [${places.join()}] instead of [${expected.join()}]`);
+      }
     }
+  }
+  const filed = await listSubjects(user, user.filed.id);
+  if (filed.join() !== user.filed.subjects.join()) {
+    user.complain(`Of [${user.filed.subjects.join()}], [${filed.join()}] are still filed`);
   }
   await checkList(user, listed);
 }

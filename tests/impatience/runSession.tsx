@@ -86,7 +86,7 @@ function observeRequests(user: ImpatientUser): void {
 async function fillMailbox(
   { requestAs, control }: TestBackend,
   { hasConversations, hasLongFolder }: { hasConversations: boolean; hasLongFolder: boolean },
-): Promise<{ folders: Folder[]; ids: Map<string, string> }> {
+): Promise<{ folders: Folder[]; filed: Folder; ids: Map<string, string> }> {
   const createFolder = async (name: string) =>
     (await requestAs(email, 'NavigateCreateFolder', { name, parentId: '' })).folder.id;
   const list = (name: string, count: number) =>
@@ -94,12 +94,15 @@ async function fillMailbox(
   const inbox = list('Inbox', 9);
   const page = { query: JSON.stringify({ folderId: SystemFolderIds.inbox }), offset: 0 };
   const { dataList: older } = await requestAs(email, 'MailQueryMailList', { ...page, length: 9 });
-  // Some conversations also have a mail in the other folder.
-  const shared = hasConversations ? inbox.slice(5, 7) : [];
   const folders = [
     { id: SystemFolderIds.inbox, name: 'Inbox', subjects: inbox },
-    { id: await createFolder('Alpha'), name: 'Alpha', subjects: [...list('Alpha', 4), ...shared] },
+    { id: await createFolder('Alpha'), name: 'Alpha', subjects: list('Alpha', 4) },
   ];
+  const filed = {
+    id: await createFolder('Filed'),
+    name: 'Filed',
+    subjects: hasConversations ? inbox.slice(5, 7) : [],
+  };
   if (hasLongFolder) {
     folders.push({
       id: await createFolder(longFolderName),
@@ -109,7 +112,7 @@ async function fillMailbox(
   }
   const ids = new Map<string, string>();
   const now = Date.now();
-  for (const { id: folderId, subjects } of folders) {
+  for (const { id: folderId, subjects } of [...folders, filed]) {
     for (const [age, subject] of subjects.entries()) {
       const id = await control.receiveMail({
         email,
@@ -127,7 +130,7 @@ async function fillMailbox(
     ids.set(mailId, subject);
     folders[0]?.subjects.push(subject);
   }
-  return { folders, ids };
+  return { folders, filed, ids };
 }
 
 /** The mails of a command that still waits for an answer would count as moving in the next session, too. */
@@ -144,11 +147,11 @@ export async function runSession(seed: number, stepCount: number) {
   const backend = await connectTestBackend({ accounts: [email] });
   const hasConversations = seed % 3 === 0;
   const hasLongFolder = seed % 5 === 0 && !hasConversations;
-  const { folders, ids } = await fillMailbox(backend, { hasConversations, hasLongFolder });
+  const { folders, filed, ids } = await fillMailbox(backend, { hasConversations, hasLongFolder });
   localStorage.setItem('desktop-editor-v2-enabled', String(seed % 4 > 0));
   const window = await renderMainWindow({ backend });
   await page.viewport(1280, 1240);
-  const user = new ImpatientUser(email, backend, window, folders);
+  const user = new ImpatientUser(email, backend, window, { folders, filed });
   for (const [id, subject] of ids) user.learnSubject(id, subject);
   observeRequests(user);
   user.canUndo = seed % 2 === 0;
