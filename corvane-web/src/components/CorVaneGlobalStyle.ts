@@ -17,4 +17,9 @@ export const CorVaneGlobalStyle = createGlobalStyle`
     outline: 2px solid ${({ theme }) => theme.colorLinkPrimary} !important;
     outline-offset: -2px;
   }
+
+  /* It tells screen readers the key of the chosen option, such as "0". The select describes itself by the label. */
+  [aria-live]:has(+ .ant-select-single) {
+    display: none;
+  }
 `;

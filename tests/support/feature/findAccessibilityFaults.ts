@@ -8,6 +8,8 @@ export async function findAccessibilityFaults(context: ElementContext = document
     'scrollable-region-focusable': { enabled: false },
     // Menus and toasts render at the end of the body, outside every landmark.
     region: { enabled: false },
+    // It doesn't see the labels of fields that are scrolled out of view. The rule "label" does.
+    'label-title-only': { enabled: false },
   };
   const { violations } = await axe.run(context, { rules });
   return violations.flatMap(({ id, nodes }) =>

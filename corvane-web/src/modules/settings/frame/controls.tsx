@@ -4,13 +4,12 @@ import {
   type InputProps,
   type InputRef,
   Radio,
-  Select,
   type SwitchProps,
 } from 'antd';
 import { twoLinesCss } from 'corvane-component';
 import { type ComponentProps, type ReactNode, type RefAttributes, useContext } from 'react';
 import { styled } from 'styled-components';
-import { CorVaneRadio, CorVaneSwitch } from '#web/components/index.ts';
+import { CorVaneRadio, CorVaneSwitch, Select } from '#web/components/index.ts';
 import { useSavedChoice } from '#web/hooks/index.ts';
 import { ControlLabelContext, StandardFormItemWidth } from './rows.tsx';
 

@@ -1,6 +1,7 @@
 import { focusRingCss, resetNativeButtonCss } from 'corvane-component';
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode, Ref } from 'react';
 import { styled } from 'styled-components';
+import { useFirstFocus } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { MenuEntry, MenuGroup } from './createSettingMenus.ts';
 import { type ActiveMenu, getPages } from './menuTree.ts';
@@ -90,6 +91,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
 }
 
 function MenuItem(props: {
+  ref?: Ref<HTMLButtonElement>;
   entry: MenuEntry;
   icon?: ReactNode;
   current: 'page' | 'true' | false;
@@ -98,6 +100,7 @@ function MenuItem(props: {
   const { t } = useTranslation();
   return (
     <Item
+      ref={props.ref}
       aria-current={props.current || undefined}
       tabIndex={props.current ? 0 : -1}
       onClick={props.onClick}
@@ -117,6 +120,8 @@ type MenuProps = {
 
 export function GroupMenu({ groups, active, onSelect }: MenuProps) {
   const { t } = useTranslation();
+  // Screen readers say where the user is. They would be silent about the tab's panel.
+  const current = useFirstFocus<HTMLButtonElement>();
   return (
     <List aria-label={t('setting.menu.groups')}>
       {groups.map((group) => {
@@ -125,6 +130,7 @@ export function GroupMenu({ groups, active, onSelect }: MenuProps) {
         return (
           <MenuItem
             key={group.id}
+            ref={isActive ? current : undefined}
             entry={group}
             icon={<group.icon size={18} />}
             current={isActive && 'true'}

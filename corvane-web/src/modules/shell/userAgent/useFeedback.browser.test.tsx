@@ -53,6 +53,8 @@ it('tells screen readers what only the eye would notice, also for a page that wa
   const announced = () => document.querySelector('[aria-live="polite"]')?.textContent;
   message?.announce('Saved');
   expect(announced()).toBe('Saved');
+  message?.announce('Saved');
+  expect(announced()).toBe('Saved\u00a0');
   await unmount();
   await renderFeedback(windowToasts);
   message?.announce('figures.pdf: Uploaded');

@@ -186,7 +186,9 @@ function createToasts(
     loading: show('loading'),
     destroy,
     announce(text) {
-      if (isMounted.current) status.current?.replaceChildren(text);
+      // Screen readers say only a text that differs.
+      const end = status.current?.textContent === text ? '\u00a0' : '';
+      if (isMounted.current) status.current?.replaceChildren(text + end);
       else windowToasts?.current?.announce(text);
     },
   };
