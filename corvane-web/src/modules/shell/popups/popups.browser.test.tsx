@@ -272,6 +272,15 @@ it('makes way for a mail or event that opens with its caret behind it', async ()
   await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Visit');
 });
 
+it('makes way for the card of an event, and leaves the focus there', async () => {
+  const { sdk } = await writeInPopup();
+  openCalendarTab(sdk);
+  await page.getByText('Operations stand-up').first().click();
+  await expect.element(popup().getByRole('button', { name: 'Restore' })).toBeInTheDocument();
+  const tab = page.getByRole('tabpanel', { name: 'Calendar' }).element();
+  expect(tab.contains(document.activeElement)).toBe(true);
+});
+
 it('leaves the focus to a reply or event that is open already', async () => {
   const { sdk } = await writeInPopup();
   const inTab = (name: string) => page.getByRole('tabpanel').getByRole('textbox', { name });
