@@ -112,7 +112,7 @@ function useReturnedFocus(closePanel: () => void) {
 
 function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () => void }) {
   const { t } = useTranslation();
-  const { sendDelaySeconds, setSendDelaySeconds } = useSendDelay();
+  const [delaySeconds, setDelaySeconds] = useSendDelay().choice;
   const { close, goOnWriting, isFromField, panelRef } = useReturnedFocus(panel.close);
   const { mail, smime, confidential, print } = page;
   const { signatureEnabled, encryptEnabled } = smime.smimeComposeUserSetting;
@@ -154,8 +154,8 @@ function OptionsPanel({ page, ...panel }: { page: ComposePageModel; close: () =>
           <BorderlessSelect
             id={delayId}
             popupMatchSelectWidth={false}
-            value={sendDelaySeconds}
-            onChange={(seconds) => setSendDelaySeconds(Number(seconds))}
+            value={delaySeconds}
+            onChange={(seconds) => setDelaySeconds(Number(seconds))}
             onOpenChange={(isOpen) => {
               // It closes a moment after a press elsewhere, which may have chosen another field.
               if (!isOpen && document.activeElement?.id === delayId) goOnWriting();

@@ -443,4 +443,18 @@ describe('a delayed send', () => {
     await expect.element(page.getByText('Mail sent')).toBeVisible();
     await expect.element(button('Undo')).not.toBeInTheDocument();
   });
+
+  it('is delayed by the time that was chosen just before, while that is being saved', async () => {
+    const { backend } = await startWriting('Hi');
+    await backend.control.hold({ request: 'SettingsV2UpdateSettings' });
+    await button('Options').click();
+    const options = page.getByRole('group', { name: 'Options' });
+    await options.getByRole('combobox').click();
+    await page.getByText('30 seconds').click();
+    await expect.element(options.getByText('30 seconds')).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await sendButton().click();
+    await backend.control.release({ request: 'SettingsV2UpdateSettings' });
+    await expect.element(button('Undo')).toBeVisible();
+  });
 });
