@@ -36,7 +36,7 @@ export interface DriveRequests {
   };
   DriveGetStorageInfo(parameters: Storage): { data?: { capacity: number; used: number } };
   DriveQueryFolderInfo(parameters: Storage & { itemId: string }): {
-    data?: {
+    data: {
       subject: string;
       summary?: string;
       subItemSize: number;
@@ -53,7 +53,7 @@ export interface DriveRequests {
   };
   /** `parameters` is the JSON of an array with the folder's id. */
   DriveGetPackageId(parameters: Storage & { funcName: 'diskPreparePackage'; parameters: string }): {
-    data?: string;
+    data: string;
   };
 
   DriveRenameFile(parameters: Storage & { itemData: string }): unknown;

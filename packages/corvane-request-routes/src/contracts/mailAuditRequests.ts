@@ -17,7 +17,7 @@ export interface MailAuditRequests {
     storageType: string;
     itemId: string;
     full: 1;
-  }): { data?: IMailData };
+  }): { data: IMailData };
   MailOperateMailAuditItems(parameters: {
     storageOwner: string;
     storageType: string;

@@ -90,7 +90,7 @@ export interface MailRequests {
   MailForwardMail(parameters: {
     /** JSON text of the mails' ids. */
     mails: string;
-  }): { data?: { mailId: string; attachList?: AttachmentEntry[] } };
+  }): { data: { mailId: string; attachList?: AttachmentEntry[] } };
   MailGetReplyAllReceipients(parameters: {
     mailId: string;
   }): { to?: MailPerson[]; cc?: MailPerson[]; bcc?: MailPerson[] } | undefined;

@@ -56,17 +56,17 @@ export interface MailTemplateRequests {
     offset: number;
     limit: number;
   }): { templates?: TemplateRecord[]; total?: number };
-  CopyMailTemplateToMail(parameters: ById): { mailId?: string };
+  CopyMailTemplateToMail(parameters: ById): { mailId: string };
 
   ListMailTemplateAttachments(parameters: ById): { attachments?: TemplateAttachment[] };
   CreateUploadAttachmentSession(
     parameters: ById & { attachment: Omit<TemplateAttachment, 'id'> },
   ): {
-    uploadUrl?: string;
+    uploadUrl: string;
   };
   GetMailTemplateAttachmentDownloadUrl(parameters: ById & { attachmentId: string }): {
     /** Relative to the API host. */
-    location?: string;
+    location: string;
   };
 
   GetRecentUsedTemplateList(parameters: Record<string, never>): { templates?: TemplateRecord[] };

@@ -12,7 +12,7 @@ export interface SignatureRequests {
     isKept?: boolean;
   };
   SettingGeneralGetSignatureExt(parameters: { signatureId: string } & Currentness): {
-    data?: { html: boolean; content: string };
+    data: { html: boolean; content: string };
     isKept?: boolean;
   };
   SettingGeneralSaveSignatureExt(parameters: {
@@ -20,7 +20,7 @@ export interface SignatureRequests {
     signature: string;
     /** A JSON array of the slots in which it is the default. */
     defaultTypesChecked: string;
-  }): { signature?: { id: string; subject: string } };
+  }): { signature: { id: string; subject: string } };
   SettingGeneralRemoveSignature(parameters: { signatureId: string }): unknown;
   SettingGeneralSetSignatureStatusExt(parameters: {
     defaultType: SignatureSlotName;

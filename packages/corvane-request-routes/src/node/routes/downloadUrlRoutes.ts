@@ -4,7 +4,6 @@ import { requestEndpoints } from 'corvane-interface';
 import type { RequestRecord } from '../../requestContracts.ts';
 import type { ServiceCallOptions } from '../calls/createServiceCalls.ts';
 import { escapeIllegalCharacters } from '../calls/fillPath.ts';
-import { missingInResponse } from '../calls/missingInResponse.ts';
 import type { RouteFamily } from './RouteFamily.ts';
 
 type LocatedKey =
@@ -16,10 +15,7 @@ type LocatedKey =
 export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin, userAgent }) => {
   async function locate(key: LocatedKey, data: RequestRecord, options: ServiceCallOptions) {
     const response = await call(key, data, options);
-    if (response.isErr()) return response;
-    const { location } = response.value;
-    if (!location) return missingInResponse(key, 'location');
-    return ok(`${apiOrigin}/rpc${location}`);
+    return response.applyOnOk(({ location }) => `${apiOrigin}/rpc${location}`);
   }
 
   return {
@@ -46,7 +42,7 @@ export const createDownloadUrlRoutes: RouteFamily = ({ call, apiOrigin, userAgen
 
     async GetMailTemplateAttachmentDownloadUrl(ids) {
       const response = await call('GetMailTemplateAttachmentDownloadUrl', {}, { ids });
-      return response.applyOnOk(({ location }) => ({ location: location && `/rpc${location}` }));
+      return response.applyOnOk(({ location }) => ({ location: `/rpc${location}` }));
     },
 
     async GetBigAttachmentDirectDownloadUrl({ itemId }) {

@@ -35,7 +35,7 @@ export const createMailReadingRoutes: RouteFamily = ({ call, apiOrigin }) => {
 
     async MailQueryAuditMailDetail(parameters) {
       const response = await call('MailQueryAuditMailDetail', parameters);
-      if (response.isOk()) fillDownloadUrls(response.value.data?.attachList, apiOrigin);
+      if (response.isOk()) fillDownloadUrls(response.value.data.attachList, apiOrigin);
       return response;
     },
 
