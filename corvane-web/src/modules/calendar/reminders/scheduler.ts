@@ -142,7 +142,6 @@ export async function initCalendarNotification(
   const refresher = setInterval(() => {
     const { start, end } = getWatchedRange(Date.now());
     void model.setEventListRange(start, end);
-    if (model.value.error && !model.value.isLoading) model.reload();
   }, maxWaitMs);
 
   return () => {

@@ -11,8 +11,6 @@ import {
 import { createCalendarDiagnosticReporter, writeCalendarDiagnostic } from './diagnostics.ts';
 import { initCalendarNotification, type ReminderCandidate } from './scheduler.ts';
 
-const folderRetryMs = 30_000;
-
 const minuteMs = 60_000;
 
 export function getNotificationContent(candidate: ReminderCandidate): string {
@@ -66,22 +64,14 @@ export function startCalendarNotifications(
     const report = createCalendarDiagnosticReporter({ host: 'desktop', accountId, write });
     report({ stage: 'mode', reason: 'per_account_scheduler' });
 
-    const { getCalendarEventListRM, getCalendarFolderRM } = sdk.value.calendarSDK;
+    const { getCalendarEventListRM } = sdk.value.calendarSDK;
     const stop = await initCalendarNotification(
       { getCalendarEventListRM, report, accountId },
       (due) => {
         if (isActive()) handleCalendarNotify(due, accountId);
       },
     );
-    // No events load without the calendars, as after a start while offline.
-    const folderRetry = setInterval(() => {
-      const model = getCalendarFolderRM();
-      if (!model.value.folders && model.value.error) void model.reload({ isSilence: true });
-    }, folderRetryMs);
-    return ok(() => {
-      clearInterval(folderRetry);
-      stop();
-    });
+    return ok(stop);
   };
 
   const calendarNotificationController = createAccountCalendarNotificationController({ start });
