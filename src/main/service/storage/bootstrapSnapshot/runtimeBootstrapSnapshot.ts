@@ -5,7 +5,7 @@ import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 const fields = z.record(z.string(), z.unknown());
 
 /** The parts of the start-up data that every client reads. */
-export const runtimeStartupDataSchema = z.object({
+const runtimeStartupDataSchema = z.object({
   environment: fields,
   userProfile: fields,
   userSettings: fields.optional(),
