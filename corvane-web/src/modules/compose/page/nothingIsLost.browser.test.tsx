@@ -392,6 +392,19 @@ it('makes the host ask before quitting while changes are unsaved or the mail is 
   await poll(getUnfinished).toBe('');
 });
 
+it('backs up an untouched forward as attachment, whose draft lacks its subject, before quitting', async () => {
+  const { sdk, backend, rerender } = await renderFeature(null);
+  const mail = { email: sampleEmail, from: jonas, subject };
+  const ids = [await backend.control.receiveMail(mail)];
+  const composer = sdk.mailSDK.createFowardAsAttachmentComposeRM({ type: 'mail', ids });
+  rerender(<CompactComposePage composer={composer} onClose={() => undefined} />);
+  await poll(() => composer.value.mailData.subject).toBe(subject);
+  backend.emit('currentWindow', 'beforeQuit');
+  await poll(() => backend.callsOf('currentWindow.readyToQuit')).toHaveLength(1);
+  const backups = unwrap(await (await sdk.deps.getDraftStorage()).list());
+  expect(backups).toMatchObject([{ sendMailData: { subject } }]);
+});
+
 it('asks before a logout, and offers a backup in the list of local drafts', async () => {
   function Actions() {
     const { onLogoutAccount } = useAccountManagement().accountActions;

@@ -110,7 +110,8 @@ export function useCloseGuard({
     /** For the end of the application. False if nothing is new, or the mail has left meanwhile. */
     async backUp(): Promise<boolean> {
       await backUpEarlyText(composer);
-      if (!hasUnsavedChanges()) return false;
+      // A draft that the service has created lacks the subject and the signature until it is saved.
+      if (!hasUnsavedChanges() && !composer.hasUnusedDraft) return false;
       await body.flush({ timeoutMs: quitFlushTimeoutMs });
       await composer.backUpAtOnce();
       return composer.isActive;
