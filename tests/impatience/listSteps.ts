@@ -130,7 +130,7 @@ export const selectAll: Step = async (user, random) => {
   await user.press('Control+a');
   if (random.chance(0.3)) await user.receiveMail();
   if (random.chance(0.5)) return pressToolbar(user, random);
-  const keys = random.pick(['Delete', 'Escape', ' ']);
+  const keys = random.pick(['Delete', 'Escape', 'Control+ ']);
   user.note(`presses ${keys}`);
   return user.press(keys);
 };
