@@ -10,9 +10,11 @@ function lock(fields: HTMLElement): () => void {
   const frame = fields.contains(activeElement) ? focusFrame(fields) : undefined;
   fields.inert = true;
   const returnFocus = () => {
-    const isFree = isFocusFree() || document.activeElement === frame;
-    if (isFree && activeElement instanceof HTMLElement)
-      activeElement.focus({ preventScroll: true });
+    const { activeElement: current } = document;
+    const isFree = isFocusFree() || current === frame || current === activeElement;
+    const missing = fields.querySelector<HTMLElement>(':required:invalid');
+    const next = missing ?? activeElement;
+    if (isFree && next instanceof HTMLElement) next.focus({ preventScroll: !missing });
     return isFree;
   };
   return () => {
@@ -25,7 +27,7 @@ function lock(fields: HTMLElement): () => void {
 /**
  * Locks the element that takes the ref, or the one around it that fits the selector, while its form is
  * being saved: what would be typed or removed then would miss the request, and get lost when the form
- * closes. After a failure, the focus returns to its field.
+ * closes. After a failure, the focus returns to its field, or goes to a `required` one that is still empty.
  */
 export function useSaveLock<Marker extends HTMLElement = HTMLDivElement>(
   isSaving: boolean,

@@ -43,9 +43,13 @@ it('creates a group once when its members are refused at first', async () => {
   await button('New group').click();
   await button('Create').click();
   await see('Enter a name for the group');
+  // What is missing has the focus.
   const name = page.getByRole('textbox', { name: 'Name' });
-  await name.fill('Tug crew');
-  await page.getByRole('textbox', { name: 'Email address' }).fill('tugs');
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('Tug crew');
+  await button('Create').click();
+  await expect.element(page.getByRole('textbox', { name: 'Email address' })).toHaveFocus();
+  await userEvent.keyboard('tugs');
   await page.getByRole('combobox', { name: 'Members' }).click();
   await userEvent.keyboard(`${at('mei.tanaka')},`);
 

@@ -167,6 +167,7 @@ export function WebmailPersonalSignatureEditor({
         <SettingsField label={t('misctext.name')}>
           <SettingsInput
             autoFocus
+            required
             maxLength={MaxNameLength}
             value={subject}
             onChange={({ target }) => {

@@ -1,4 +1,4 @@
-import { Input, type InputRef } from 'antd';
+import { Input } from 'antd';
 import { CorVaneCheckbox, useRunningFn } from 'corvane-component';
 import { isValidRecipientAddress } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
@@ -61,7 +61,6 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
   const { t } = useTranslation();
   const { message } = useUserAgent();
   const id = useId();
-  const nameInput = useRef<InputRef>(null);
   const editor = useRef<RichEditorHandle>(null);
   const [isEditorReady, setIsEditorReady] = useState(false);
   const [initialContent] = useState(() => sanitizeForEditorDisplay(templateContent.content));
@@ -101,10 +100,7 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
 
   const [isSubmitting, submit] = useRunningFn(async () => {
     const templateName = form.templateName.trim();
-    if (!templateName) {
-      nameInput.current?.focus();
-      return void message.error(t('misctext.name.empty.err'));
-    }
+    if (!templateName) return void message.error(t('misctext.name.empty.err'));
     // A backup can bring back somebody whose address was still being typed.
     const stored = templateContent.storedRecipients ?? templateContent.recipientList;
     const { added } = diffLists(listAll(stored), listAll(recipientList));
@@ -152,9 +148,9 @@ export function TemplateEditor({ templateContent, submitText, ...props }: Templa
             {t('misctext.name')}
           </Secondary>
           <Input
-            ref={nameInput}
             id={`${id}name`}
             autoFocus
+            required
             maxLength={maxNameLength}
             value={form.templateName}
             onChange={({ target }) => change({ templateName: target.value })}
