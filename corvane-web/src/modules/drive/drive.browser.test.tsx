@@ -214,7 +214,7 @@ it('says what a partly failed deletion did', async () => {
   const { backend } = await openDrive();
   await tick('Berth plan.csv');
   await tick('Handover notes.txt');
-  await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 500 } });
+  await backend.control.failNext({ request: 'DriveDeleteFiles', failure: { status: 400 } });
   await action('Delete').click();
   await confirm('Delete');
   await expect
