@@ -18,7 +18,7 @@ export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
       modelTransformer: ({ totalStorage, usedStorage }) => ({ totalStorage, usedStorage }),
     });
     this.#requestClient = requestClient;
-    this.addCleanup(globalEventBus.on('MailboxQuotaUpdate', (quota) => this.patch(valid(quota))));
+    this.addCleanup(globalEventBus.on('MailboxQuotaUpdate', (quota) => this.patch(quota)));
     void this.load();
   }
 
@@ -27,12 +27,6 @@ export class DiskQuotaModel extends LoadingModel<DiskQuota, DiskQuota> {
     const result = await this.#requestClient.request('NavigateGetTimerRefreshData', {
       forceRefreshQuota: NumericBoolean.True,
     });
-    return result.applyOnOk((data) => valid(data?.mailboxQuota));
+    return result.applyOnOk(({ mailboxQuota = {} }) => mailboxQuota);
   }
-}
-
-function valid({ totalStorage, usedStorage }: Partial<DiskQuota> = {}): Partial<DiskQuota> {
-  return Number.isFinite(totalStorage) && Number.isFinite(usedStorage)
-    ? { totalStorage, usedStorage }
-    : {};
 }

@@ -25,7 +25,7 @@ export async function getBannerNoticeList({
   try {
     return ok(
       result.value.notices.map(({ msg: { msg, msgParams } }) => ({
-        message: z.string().parse(msg),
+        message: msg,
         ...(msgParams && {
           messagePlaceholders: placeholders.parse(JSON.parse(msgParams.msgPlaceHolder)),
         }),
@@ -34,7 +34,7 @@ export async function getBannerNoticeList({
   } catch (cause) {
     return err({
       code: GlobalErrCode.NOTICE_BANNER_NOTICE_MESSAGE_PLACEHOLDER_PARSE_ERROR,
-      reason: `Parse banner notice message placeholder failed. Origin data is ${JSON.stringify(result.value?.notices)}`,
+      reason: `Parse banner notice message placeholder failed. Origin data is ${JSON.stringify(result.value.notices)}`,
       cause,
     });
   }
