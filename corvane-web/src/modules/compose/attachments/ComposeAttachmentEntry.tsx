@@ -83,16 +83,11 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
     return [{ key, label: labelWithReason, disabled: permission !== 'allowed', onClick }];
   }
 
-  const entries = [
-    ...getLocalEntry('normal', addAttachmentLabel),
-    ...(allowsLinks ? getLocalEntry('big', addBigAttachmentLabel) : []),
-  ];
-  if (allowsLinks && addDriveFiles) {
-    entries.push({
-      key: 'drive',
-      label: t('compose.label.attach.add.drive'),
-      onClick: addDriveFiles,
-    });
+  const entries = getLocalEntry('normal', addAttachmentLabel);
+  if (allowsLinks) {
+    entries.push(...getLocalEntry('big', addBigAttachmentLabel));
+    const label = t('compose.label.attach.add.drive');
+    if (addDriveFiles) entries.push({ key: 'drive', label, onClick: addDriveFiles });
   }
   const ownItems = appendDropdownEntrySection([], entries);
   const limit = sizeLimit && convertFileSizeToDisplayString(sizeLimit);

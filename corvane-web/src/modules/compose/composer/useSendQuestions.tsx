@@ -93,9 +93,8 @@ export function useSendQuestions({
   function confirmLinks(smimeConfig: SmimeSendMailConfig | undefined) {
     const { attachments, mailData } = composer.value;
     const { endToEndEncrypted, confidentialMailConfig } = mailData;
-    const isProtected =
-      endToEndEncrypted || confidentialMailConfig || smimeConfig?.encryptEnabled === true;
-    const links = attachments.filter(({ isBigAttachment }) => isProtected && isBigAttachment);
+    const isProtected = endToEndEncrypted || confidentialMailConfig || smimeConfig?.encryptEnabled;
+    const links = isProtected ? attachments.filter(({ isBigAttachment }) => isBigAttachment) : [];
     return confirmDespite(
       confidentialMailConfig?.operationForbidden
         ? 'compose.check.links.unusable'

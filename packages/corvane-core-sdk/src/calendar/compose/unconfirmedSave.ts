@@ -76,14 +76,12 @@ const isSame = (one: string[], other: string[]) =>
 export const isUnchangedSince = (save: EventForm, form: EventForm): boolean =>
   isSame(describeForm(save), describeForm(form));
 
-const withoutOwnFields = ({ eventData, attachments }: EventForm): EventForm => {
-  const own = { folderId: '', needNotify: false, storedReminders: undefined };
-  return { attachments, eventData: { ...eventData, ...own, alarmMinutesBeforeMeeting: 0 } };
-};
-
 /** Whether a form has at most another calendar or reminder, which are the user's own. */
-export const hasOnlyOwnChanges = (opened: EventForm, form: EventForm): boolean =>
-  isUnchangedSince(withoutOwnFields(opened), withoutOwnFields(form));
+export function hasOnlyOwnChanges(opened: EventForm, form: EventForm): boolean {
+  const { folderId, needNotify, alarmMinutesBeforeMeeting, storedReminders } = opened.eventData;
+  const own = { folderId, needNotify, alarmMinutesBeforeMeeting, storedReminders };
+  return isUnchangedSince(opened, { ...form, eventData: { ...form.eventData, ...own } });
+}
 
 /** Whether saving a form would tell the participants nothing new. */
 export const isSameContent = (save: EventForm, form: EventForm): boolean =>
