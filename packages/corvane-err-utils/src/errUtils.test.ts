@@ -5,6 +5,7 @@ import {
   GlobalErrCode,
   isDiskFull,
   keltoBlockedErrorCode,
+  mayWorkLater,
   ok,
   serializeResult,
 } from './index.ts';
@@ -49,6 +50,18 @@ it.each([
   ['<a href="/1"> <a HREF = "/b?uuid=one"> <a href="/b?uuid=two">', 'KELTO_BLOCKED:one'],
 ])('the block page %s returns the code %s', (body, code) => {
   expect(keltoBlockedErrorCode(body)).toBe(code);
+});
+
+it.each([
+  [GlobalErrCode.REQUEST_TIMEOUT, undefined, true],
+  ['http:500', 500, true],
+  ['http:429', 429, true],
+  [GlobalErrCode.REQUEST_NOT_AUTH, 401, true],
+  ['http:403', 403, false],
+  ['rpc:mail.notFound', undefined, false],
+  [GlobalErrCode.MAIL_GET_MAIL_DETAIL_NOT_FOUND, undefined, false],
+])('a request that failed with %s, %s may work later: %s', (code, httpStatus, may) => {
+  expect(mayWorkLater({ code, httpStatus, reason: '' })).toBe(may);
 });
 
 it('finds a full disk behind other errors, also in a circle of causes', () => {
