@@ -9,9 +9,6 @@ import {
 /** The last one comes after a pause, in which a short outage may end. */
 const pausesMs = [0, 500];
 
-/** A service that is overrun needs a moment. */
-const overrunPauseMs = 500;
-
 /** Whoever has waited for so long, as after a sleep, may have changed the same thing elsewhere. */
 const longestMs = 60_000;
 
@@ -29,24 +26,23 @@ export async function resendAndCount<T, E extends BasicError>(
   const startedAt = Date.now();
   for (let repetitions = 0; ; repetitions++) {
     const result = await send();
-    const isLost = result.isErr() && isResponseLost(result.value);
-    const isFinal = !isLost && (result.isOk() || !isServiceUnreachable(result.value));
+    const isFinal = result.isOk() || !isResponseLost(result.value);
     const isGivenUp =
-      repetitions >= (isLost ? pausesMs.length : 1) ||
+      repetitions >= pausesMs.length ||
       Date.now() - startedAt >= longestMs ||
       (result.isErr() && isTimeout(result.value));
     if (isFinal || (isGivenUp && Date.now() >= until)) {
       return { result, isRepeated: repetitions > 0 };
     }
-    const pauseMs = isLost ? (pausesMs[repetitions] ?? pausesMs.at(-1)) : overrunPauseMs;
+    const pauseMs = pausesMs[repetitions] ?? pausesMs.at(-1);
     if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
     if (!canResend()) return { result, isRepeated: repetitions > 0 };
   }
 }
 
 /**
- * Sends a request again if its response got lost, so that nobody reads of a failure that was none, and once more
- * to a service that had too much to do. Only for requests that do no more when the service handles them twice.
+ * Sends a request again if its response got lost, so that nobody reads of a failure that was none. Only
+ * for requests that do no more when the service handles them twice.
  */
 export async function resendIfLost<T, E extends BasicError>(
   send: () => Promise<EitherResult<T, E>>,
@@ -54,6 +50,9 @@ export async function resendIfLost<T, E extends BasicError>(
 ): Promise<EitherResult<T, E>> {
   return (await resendAndCount(send, options)).result;
 }
+
+/** A service that is overrun needs a moment. */
+const readPauseMs = 500;
 
 /** Sends a read once more if the service gave no response, or none to this request. */
 export async function readAgainIfLost<T, E extends BasicError>(
@@ -64,7 +63,6 @@ export async function readAgainIfLost<T, E extends BasicError>(
     return response;
   }
   // Somebody may be waiting for the news that there is no connection.
-  if (response.value.httpStatus)
-    await new Promise((resolve) => setTimeout(resolve, overrunPauseMs));
+  if (response.value.httpStatus) await new Promise((resolve) => setTimeout(resolve, readPauseMs));
   return read();
 }
