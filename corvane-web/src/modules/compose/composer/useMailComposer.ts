@@ -1,4 +1,3 @@
-import type { SmimeSendMailConfig } from 'corvane-core-sdk';
 import { GlobalErrCode } from 'corvane-err-utils';
 import { observable } from 'corvane-utils';
 import type { ParseKeys } from 'i18next';
@@ -35,7 +34,6 @@ import { useSendWithUndo } from './useSendWithUndo.ts';
 export type MailComposer = ReturnType<typeof useMailComposer>;
 
 export interface SendRequest extends SendFacts {
-  smimeConfig?: SmimeSendMailConfig;
   composeOptions: ExtensionComposeOptionValues;
   /** Runs after the last question, right before the mail leaves. False stops the send. */
   beforeLeaving: () => Promise<boolean>;

@@ -24,6 +24,7 @@ export interface SendFacts {
   skipMissingAttachmentReminder?: boolean;
   /** The email addresses to which a mail merge goes. */
   sheetRecipients?: readonly string[];
+  smimeConfig?: SmimeSendMailConfig;
 }
 
 export type FocusField = (field: RecipientFieldName | 'subject') => void;
@@ -155,10 +156,7 @@ export function useSendQuestions({
       (await confirmUnknownRecipients()) &&
       (await confirmEmptySubject()) &&
       (await confirmMergeFields()),
-    confirmFiles: async ({
-      sheetRecipients,
-      smimeConfig,
-    }: SendFacts & { smimeConfig?: SmimeSendMailConfig }) =>
+    confirmFiles: async ({ sheetRecipients, smimeConfig }: SendFacts) =>
       (await confirmFailedUploads('compose.send.anyway')) &&
       (await confirmLinks(smimeConfig)) &&
       (await confirmPolicyTip(composer, { mailSDK, confirm, t, sheetRecipients })),
