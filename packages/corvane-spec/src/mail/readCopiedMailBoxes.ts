@@ -19,20 +19,20 @@ export function readCopiedMailBoxes(
   const hardSeparators = separators.filter((separator) => !commas.includes(separator));
   for (const part of splitMailboxInput(text, hardSeparators)) {
     const row = readRow(part);
-    let surname: string | undefined;
+    if (row) mailBoxes.push(row);
+    let surname = '';
     for (const entry of row ? [] : splitMailboxInput(part, commas)) {
       const found = readList(entry) ?? readEntry(entry);
-      if (surname === undefined && found) {
-        mailBoxes.push(...found);
-      } else if (surname === undefined && /^[^@:<>()"]+$/.test(entry)) {
-        surname = entry;
-      } else if (surname && found?.[0]?.name && !areTwoPeople(surname, found[0])) {
-        mailBoxes.push({ addr: found[0].addr, name: `${surname}, ${found[0].name}` });
-        surname = undefined;
-      } else return null;
+      if (surname) {
+        const person = found?.[0];
+        if (!person?.name || areTwoPeople(surname, person)) return null;
+        mailBoxes.push({ addr: person.addr, name: `${surname}, ${person.name}` });
+        surname = '';
+      } else if (found) mailBoxes.push(...found);
+      else if (/^[^@:<>()"]+$/.test(entry)) surname = entry;
+      else return null;
     }
-    if (surname !== undefined) return null;
-    if (row) mailBoxes.push(row);
+    if (surname) return null;
   }
   return mailBoxes.length > 0 ? mailBoxes : null;
 }
