@@ -162,15 +162,17 @@ function TabViews({ tabController }: { tabController: TabController }) {
   return <StackedViewSystem focusedViewKey={focusedTabKey} views={views} />;
 }
 
+/** On a slow connection, the last mail is still being sent when the user begins the next one. */
+const mailTabTypes = ['mail', 'mail-detail', 'compose'];
+
 /** Follows the tabs without waiting for a render: the next key may come before it. */
 function useMailTabContext(tabController: TabController): void {
   const { context } = useShortcutsController();
   useLayoutEffect(() => {
     function update() {
       const { tabInfos, focusedTabKey } = tabController;
-      const type = tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType;
-      // On a slow connection, the last mail is still being sent when the user begins the next one.
-      context.updateContext('mailTabFocus', type === 'mail' || type === 'compose');
+      const type = tabInfos.find(({ key }) => key === focusedTabKey)?.moduleType ?? '';
+      context.updateContext('mailTabFocus', mailTabTypes.includes(type));
     }
     update();
     const unsubscribe = tabController.subscribeToChanges(update);

@@ -211,11 +211,13 @@ it('keeps the focus in a tab whose own has gone with a card', async () => {
   await expect.element(page.getByRole('tabpanel')).toHaveFocus();
 });
 
-it('takes the focus along to a mail that is opened by key', async () => {
+it('takes the focus along to a mail that is opened by key, and from there starts a new one', async () => {
   await renderMainWindow();
   await page.getByRole('cell').first().click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('tabpanel')).toHaveFocus();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  await expect.element(tab('New mail')).toHaveAttribute('aria-selected', 'true');
 });
 
 it('takes the focus along to a module that is chosen from the menu', async () => {
