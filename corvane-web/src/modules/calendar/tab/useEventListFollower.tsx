@@ -2,14 +2,13 @@ import { notification } from 'antd';
 import { CorVaneButton } from 'corvane-component';
 import type { CalendarEventListReactiveModel } from 'corvane-core-sdk';
 import type { BasicError } from 'corvane-err-utils';
-import { ExponentialBackOff } from 'corvane-utils';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ErrorMessage } from '#web/components/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 
 /**
- * Calls `onUpdate` for every change of the list. Reports a failed load, and repeats it until it
- * succeeds. Render the result.
+ * Calls `onUpdate` for every change of the list. Reports a failed load until another one has succeeded.
+ * Render the result.
  */
 export function useEventListFollower(model: CalendarEventListReactiveModel, onUpdate: () => void) {
   const { t } = useTranslation();
@@ -40,33 +39,22 @@ export function useEventListFollower(model: CalendarEventListReactiveModel, onUp
   });
 
   useEffect(() => {
-    const backOff = new ExponentialBackOff({ baseTimeFactor: 4000, maxIntervalTime: 60_000 });
     let closeFailure: (() => void) | undefined;
-    let retryTimer: ReturnType<typeof setTimeout> | undefined;
-    let isRetry = false;
     let wasLoading = model.value.isLoading;
-
-    function retry() {
-      isRetry = true;
-      model.reload();
-    }
     const unsubscribe = model.onUpdate(({ isLoading, error }) => {
       // The start of a load changes no event, and would only render the previous range again.
       if (wasLoading || !isLoading) notifyUpdate();
       const hasEnded = wasLoading && !isLoading;
       wasLoading = isLoading;
-      // The user has already been told of the failure that a retry repeats.
-      if (!hasEnded) return;
-      if (!isRetry || !error) closeFailure?.();
-      clearTimeout(retryTimer);
-      if (error) {
-        if (!isRetry) closeFailure = showFailure(error);
-        retryTimer = setTimeout(retry, backOff.nextDelay());
-      } else backOff.reset();
-      isRetry = false;
+      if (isLoading) return;
+      // The model repeats a failed load silently. The user has already been told of that failure.
+      if (!error || hasEnded) {
+        closeFailure?.();
+        closeFailure = undefined;
+      }
+      if (error) closeFailure ??= showFailure(error);
     });
     return () => {
-      clearTimeout(retryTimer);
       unsubscribe();
       closeFailure?.();
     };
