@@ -156,6 +156,28 @@ it('goes on to the next mail of the conversation in this folder, and not by an i
   expect(getOpenItem()).toMatchObject({ type: 'session' });
 });
 
+it('goes on to the next mail also if the list hears of the move before the response', async () => {
+  const { sdk, listDeleted } = await expandConversation();
+  await row('From Cem').last().click();
+  const { requestClient } = sdk.deps;
+  const send = requestClient.request;
+  const released = Promise.withResolvers<void>();
+  const requests = vi.spyOn(requestClient, 'request').mockImplementation(async (...request) => {
+    const response = await send(...request);
+    if (request[0] === 'MailOperateMails') await released.promise;
+    return response;
+  });
+  onTestFinished(() => requests.mockRestore());
+  await deleteKey();
+  await expect.element(row('Deleted: From Cem')).toBeVisible();
+  await deleteKey();
+  released.resolve();
+  const current = () => document.querySelector('[data-cursor="true"]')?.textContent;
+  await waitFor(current).toMatch('From Ben');
+  expect(page.getByText(/Permanently delete/).elements()).toEqual([]);
+  expect(await listDeleted()).toEqual(['From Cem']);
+});
+
 it('shows the mails of a conversation that unfolds below another one', async () => {
   const { receive } = await expandConversation();
   const tides = { sessionId: 'tides', date: Date.now() - 10_000 };
