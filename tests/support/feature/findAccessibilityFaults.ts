@@ -34,10 +34,15 @@ async function finishAnimations() {
   }
 }
 
-/** That rule wants a tree item's children, and a count that is a description, in the name as well. */
+/**
+ * That rule wants a tree item's children, and a count that is a description, in the name as well. It also wants
+ * the visible words side by side there: a day's column shows "Thu 31" of "Thu, Dec 31, 2026".
+ */
 function isNamedOnPurpose(rule: string, html: string): boolean {
+  if (rule !== 'label-content-name-mismatch') return false;
   const startTag = html.slice(0, html.indexOf('>'));
-  return (
-    rule === 'label-content-name-mismatch' && /role="treeitem"|aria-description=/.test(startTag)
-  );
+  const [, name = ''] = /aria-label="([^"]*)"/.exec(startTag) ?? [];
+  const words = html.replace(/<[^>]*>/g, ' ').match(/\S+/g);
+  const hasAllWords = words?.every((word) => name.split(/[\s,]+/).includes(word)) === true;
+  return /role="treeitem"|aria-description=/.test(startTag) || hasAllWords;
 }
