@@ -158,8 +158,8 @@ function createRecordReader(place: string): Read {
       }
     }
     for (const name of ownContacts.includes(contract) ? [] : personNames) {
-      const [own = '', ...others] = emails.flatMap((field) => (record[field] as string) || []);
-      if (record[name]) record[name] = toHonestName(record[name] as string, own, ...others);
+      const [own = '', ...aliases] = emails.flatMap((field) => (record[field] as string) || []);
+      if (record[name]) record[name] = toHonestName(record[name] as string, own, ...aliases);
     }
     return record;
   };
