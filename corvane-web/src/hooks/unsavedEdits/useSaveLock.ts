@@ -3,6 +3,9 @@ import { afterDialog } from '#web/utils/afterDialog.ts';
 import { focusFrame } from '#web/utils/focusFrame.ts';
 import { isFocusFree } from '#web/utils/isFocusFree.ts';
 
+/** What the user has to fill in or to correct. */
+const mistakes = ':required:invalid, input[aria-invalid="true"]';
+
 /** Returns how to unlock the fields, which gives the focus back. */
 function lock(fields: HTMLElement): () => void {
   const { activeElement } = document;
@@ -12,9 +15,9 @@ function lock(fields: HTMLElement): () => void {
   const returnFocus = () => {
     const { activeElement: current } = document;
     const isFree = isFocusFree() || current === frame || current === activeElement;
-    const missing = fields.querySelector<HTMLElement>(':required:invalid');
-    const next = missing ?? activeElement;
-    if (isFree && next instanceof HTMLElement) next.focus({ preventScroll: !missing });
+    const mistake = fields.querySelector<HTMLElement>(mistakes);
+    const next = mistake ?? activeElement;
+    if (isFree && next instanceof HTMLElement) next.focus({ preventScroll: !mistake });
     return isFree;
   };
   return () => {
@@ -27,7 +30,8 @@ function lock(fields: HTMLElement): () => void {
 /**
  * Locks the element that takes the ref, or the one around it that fits the selector, while its form is
  * being saved: what would be typed or removed then would miss the request, and get lost when the form
- * closes. After a failure, the focus returns to its field, or goes to a `required` one that is still empty.
+ * closes. After a failure, the focus returns to its field, or goes to the first one
+ * that is `required` and empty, or marked as invalid.
  */
 export function useSaveLock<Marker extends HTMLElement = HTMLDivElement>(
   isSaving: boolean,

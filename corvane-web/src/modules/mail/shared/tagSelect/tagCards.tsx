@@ -65,6 +65,7 @@ function PanelCard(
     >
       <Card
         role="dialog"
+        noValidate
         aria-label={title}
         onKeyDown={handleKey}
         onSubmit={(event) => {
@@ -120,6 +121,7 @@ export function CreateTagCard({
     >
       <Input
         autoFocus
+        required
         value={name}
         aria-label={t('mail.tag.input.name.placeholder')}
         placeholder={t('mail.tag.input.name.placeholder')}
