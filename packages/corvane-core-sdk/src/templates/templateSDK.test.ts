@@ -87,7 +87,11 @@ it('treats a missing download location as an error, and retries a failed recent 
   await using t = await startTestSdk();
   const { templateSDK } = t.sdk;
   const { control } = t.service;
-  control.failNext({ request: 'GetMailTemplateAttachmentDownloadUrl', failure: { body: {} } });
+  control.failNext({
+    request: 'GetMailTemplateAttachmentDownloadUrl',
+    failure: { body: {} },
+    times: 2,
+  });
   const location = await templateSDK.getTemplateAttachmentDownloadUrl({
     id: 'a',
     attachmentId: 'b',

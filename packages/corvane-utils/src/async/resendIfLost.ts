@@ -1,9 +1,10 @@
 import {
   type BasicError,
   type EitherResult,
+  isRefusal,
   isResponseLost,
-  isServiceUnreachable,
   isTimeout,
+  mayHaveArrived,
 } from 'corvane-err-utils';
 
 /** The last one comes after a pause, in which a short outage may end. */
@@ -54,15 +55,15 @@ export async function resendIfLost<T, E extends BasicError>(
 /** A service that is overrun needs a moment. */
 const readPauseMs = 500;
 
-/** Sends a read once more if the service gave no response, or none to this request. */
+/** Sends a read once more unless the service has responded that it can't succeed. */
 export async function readAgainIfLost<T, E extends BasicError>(
   read: () => Promise<EitherResult<T, E>>,
 ): Promise<EitherResult<T, E>> {
   const response = await read();
-  if (response.isOk() || !isServiceUnreachable(response.value) || isTimeout(response.value)) {
-    return response;
-  }
+  if (response.isOk()) return response;
+  const { value: error } = response;
+  if (isRefusal(error) || !mayHaveArrived(error) || isTimeout(error)) return response;
   // Somebody may be waiting for the news that there is no connection.
-  if (response.value.httpStatus) await new Promise((resolve) => setTimeout(resolve, readPauseMs));
+  if (error.httpStatus) await new Promise((resolve) => setTimeout(resolve, readPauseMs));
   return read();
 }

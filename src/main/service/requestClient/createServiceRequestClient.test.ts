@@ -112,6 +112,7 @@ it('sends again what got lost: a read once, and a write a few times if a second 
     ['SettingsV2GetSettings', 2, 'cutConnection'],
     ['GetMe', 2, 'badGateway'],
     ['GetAllTaskList', 2, { status: 500 }],
+    ['MailQueryMailList', 2, 'halfJson'],
     ['GetBanStatus', 1, { status: 403 }],
     ['MailQueryListIds', 1, 'gatewayTimeout'],
   ] as const) {

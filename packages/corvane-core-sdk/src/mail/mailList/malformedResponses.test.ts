@@ -65,10 +65,11 @@ describe.each(kinds)('list %# over $key', ({ key, field, open }) => {
 
     const bodies = [envelope, { ...envelope, total: 3, [field]: 'oops' }];
     for (const failure of ['halfJson' as const, ...bodies.map((body) => ({ body }))]) {
-      t.service.control.failNext({ request: key, failure });
+      t.service.control.failNext({ request: key, failure, times: 9 });
       await list.reload({ isSilence });
       expect(list.value.loadingMoreError, JSON.stringify(failure)).toBeDefined();
       expect([rowsOf(list), list.value.isLoadingMore]).toEqual([rows, false]);
+      t.service.control.reset({});
       await list.reload({ isSilence });
       expect(list.value.loadingMoreError).toBeUndefined();
     }
