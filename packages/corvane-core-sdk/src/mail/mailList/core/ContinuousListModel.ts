@@ -230,9 +230,10 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       const patched = isChanged
         ? await rereadChangedRows(reader(false), rows, isChanged, this.#windowSize)
         : ok(undefined);
-      // A failed check gets a second chance here, which also covers a changed search source.
+      // A failed check gets a second chance here. What is shown stays with its source: without a connection,
+      // the search on this computer would replace all that the service has found.
       const page = patched.isOk() ? patched.value : undefined;
-      const result = page ? ok(page) : await rereadFromTop(reader(true), count);
+      const result = page ? ok(page) : await rereadFromTop(reader(rows.length === 0), count);
 
       if (isExpired()) return ok();
       if (result.isErr()) {

@@ -1,6 +1,7 @@
 import { err, ok } from 'corvane-err-utils';
 import { unwrap } from 'corvane-testing/node';
 import { describe, expect, it } from 'vitest';
+import { retryFailedLoads } from '../../../base/LoadRetries.ts';
 import {
   eventually,
   type Inbox,
@@ -138,6 +139,24 @@ describe('the scrolling mail list', () => {
       mailSearchResultMeta: { source: 'server' },
       loadingMoreError: undefined,
     });
+  });
+
+  it('keeps what a search has found when its next page fails and is loaded again', async () => {
+    const t = await startInbox(30);
+    respondFrom(t, 'server');
+    const found = { keywordParams: { keyword: 'mail' } };
+    const list = await loaded(t.mailSDK.getMailListRMV2(found, 10, 'from'));
+    t.interceptNext(key, () => failure);
+    await list.loadNextPage();
+    respondFrom(t, 'server');
+    retryFailedLoads();
+    await eventually(() => list.value.loadingMoreError).toBeUndefined();
+    expect(t.sent(key).map(({ mailSearchSource }) => mailSearchSource)).toEqual([
+      undefined,
+      'server',
+      'server',
+    ]);
+    expect(list.value.pages.flat()).toHaveLength(15);
   });
 
   it('applies a conversation’s tags to its mails, and reply marks to one mail', async () => {
