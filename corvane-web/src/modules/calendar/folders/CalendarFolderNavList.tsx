@@ -101,6 +101,7 @@ export function CalendarFolderNavList({
                 onCheckedChange={(selected) => onSelect({ id: folder.id, selected })}
               />
               <CorVaneInputDropdown
+                autoFocus
                 trigger={['click']}
                 placement="bottomLeft"
                 menu={getMenu(folder)}
