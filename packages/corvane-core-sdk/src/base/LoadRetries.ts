@@ -1,3 +1,4 @@
+import type { BasicError } from 'corvane-err-utils';
 import { createReadBackOff, startTimer } from 'corvane-utils';
 
 type Retry = (isSilence: boolean) => void;
@@ -52,3 +53,10 @@ export function retryFailedLoads(): void {
   failed.clear();
   for (const retry of due) retry(false);
 }
+
+/**
+ * Whether a load has failed like the one before it. What is shown then stays as it is: screen readers would
+ * read it again with each new trace ID.
+ */
+export const isSameFailure = (shown: BasicError | undefined, next: BasicError | undefined) =>
+  shown !== undefined && shown.code === next?.code && shown.message === next.message;

@@ -47,12 +47,12 @@ it('loads again what failed while the service was out of reach, but not what it 
   expect(templates.value).toMatchObject({ isLoading: false, error: { code: 'refused' } });
 });
 
-it('loads again by itself if only a response was lost, and keeps the error until then', async () => {
+it('loads again by itself if only a response was lost, and keeps the same error until then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const lost = err({ code: GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR, reason: 'Lost' });
   const loseTwice = <Value>(value: Value) => {
-    const responses: EitherResult<Value>[] = [lost, lost];
+    const responses: EitherResult<Value>[] = [lost, err({ ...lost.value, traceId: 'next' })];
     return async () => responses.shift() ?? ok(value);
   };
   const fetchPage = loseTwice({ entries: ['a'], total: 1 });

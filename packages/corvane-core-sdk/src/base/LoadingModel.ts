@@ -1,7 +1,7 @@
 import { type BasicError, type EitherResult, isNotFound, mayWorkLater } from 'corvane-err-utils';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
 import { onFailedWrite } from './followFailedWrites.ts';
-import { LoadRetries } from './LoadRetries.ts';
+import { isSameFailure, LoadRetries } from './LoadRetries.ts';
 import { unreadableResponse } from './malformedResponse.ts';
 import { withoutValue } from './withoutValue.ts';
 
@@ -89,8 +89,10 @@ export abstract class LoadingModel<
   }
 
   protected patch(changes: Partial<Data> | Partial<LoadState>): void {
+    const { error } = this.originValue;
     const next = { ...this.originValue, ...changes };
     if (!next.error) delete next.error;
+    else if (isSameFailure(error, next.error)) next.error = error;
     this.setValue(next);
   }
 

@@ -1,6 +1,6 @@
 import { type BasicError, type EitherResult, mayWorkLater } from 'corvane-err-utils';
 import { ReactiveModel, VersionMutex } from 'corvane-utils';
-import { LoadRetries } from '../../../base/LoadRetries.ts';
+import { isSameFailure, LoadRetries } from '../../../base/LoadRetries.ts';
 import type { SdkDeps } from '../../../base/sdkDeps.ts';
 import type { GlobalEventListeners, PendingChange } from '../../../events/index.ts';
 import type { PagesEdit } from '../pages/types.ts';
@@ -74,7 +74,9 @@ export abstract class ListModel<
   }
 
   protected publish(changes: Partial<Stored>): void {
-    this.setValue({ ...this.originValue, ...changes });
+    const { loadingMoreError } = this.originValue;
+    const isSame = isSameFailure(loadingMoreError, changes.loadingMoreError);
+    this.setValue({ ...this.originValue, ...changes, ...(isSame && { loadingMoreError }) });
   }
 
   protected readonly applyEdit = (edit: PagesEdit<Item>, pending?: PendingChange): void => {
