@@ -24,7 +24,8 @@ export const mailEndpoints = {
   MailGetMailIdByStableMimeId: read(gatewayGet('v2/me/messages/{stableMimeId}')),
   MailListConversations: read(gatewayGet('v2/conversations/listByFolder')),
   MailListFolderMessages: read(gatewayGet('v2/messages/listByFolder')),
-  MailLoadConfidentialMail: read(webmail('anonymous/loadConfidentialEmail')),
+  // It checks a password, and a service can count the attempts.
+  MailLoadConfidentialMail: write(webmail('anonymous/loadConfidentialEmail')),
   MailLoadMail: read(webmail('mail/loadMail')),
   MailLoadSession: read(webmail('mail/loadSession')),
   MailQueryAuditMailDetail: read(webmail('mms/loadMimeItem')),

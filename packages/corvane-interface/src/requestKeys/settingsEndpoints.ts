@@ -63,7 +63,8 @@ export const settingsEndpoints = {
   SettingsAntiSpamSetAntiSpamSettings: repeatableWrite(webmail('antiSpam/setAntiSpamSettings')),
 
   SettingsApplyMailFilterForward: write(webmail('mailRule/applyMailFilterForward')),
-  SettingsExecuteMailFilterRules: repeatableWrite(webmail('mailRule/executeMailFilterRules')),
+  // Rules can forward mail.
+  SettingsExecuteMailFilterRules: write(webmail('mailRule/executeMailFilterRules')),
   SettingsGetMailFilterRules: read(webmail('mailRule/getMailFilterRules')),
   SettingsMoveMailFilterRule: write(webmail('mailRule/moveMailFilterRule')),
   SettingsRemoveMailFilterRule: removal(webmail('mailRule/removeMailFilterRule'), ['filterId']),
