@@ -53,7 +53,7 @@ export async function resendIfLost<T, E extends BasicError>(
 }
 
 /** A service that is overrun needs a moment. */
-const readPauseMs = 500;
+const overrunPauseMs = 500;
 
 /** Sends a read once more unless the service has responded that it can't succeed. */
 export async function readAgainIfLost<T, E extends BasicError>(
@@ -64,6 +64,16 @@ export async function readAgainIfLost<T, E extends BasicError>(
   const { value: error } = response;
   if (isRefusal(error) || !mayHaveArrived(error) || isTimeout(error)) return response;
   // Somebody may be waiting for the news that there is no connection.
-  if (error.httpStatus) await new Promise((resolve) => setTimeout(resolve, readPauseMs));
+  if (error.httpStatus) await new Promise((resolve) => setTimeout(resolve, overrunPauseMs));
   return read();
+}
+
+/** Sends a write once more if the service had too much to do to begin with it. */
+export async function writeAgainIfOverrun<T, E extends BasicError>(
+  write: () => Promise<EitherResult<T, E>>,
+): Promise<EitherResult<T, E>> {
+  const response = await write();
+  if (response.isOk() || response.value.httpStatus !== 429) return response;
+  await new Promise((resolve) => setTimeout(resolve, overrunPauseMs));
+  return write();
 }

@@ -8,7 +8,7 @@ import {
   type RequestRoutesDependencies,
   type RoutesConfig,
 } from 'corvane-request-routes/node';
-import { createSingletonCachePromiseFn, readAgainIfLost } from 'corvane-utils';
+import { createSingletonCachePromiseFn, readAgainIfLost, writeAgainIfOverrun } from 'corvane-utils';
 import { getLogger } from '../../monitor/logger.ts';
 import { createResender } from './createResender.ts';
 import { createWriteQueue, type Turn } from './createWriteQueue.ts';
@@ -57,10 +57,11 @@ export function createServiceRequestClient(
       );
     // An account that ends doesn't wait for reads.
     if (effect === 'read') return sendWithToken(() => readAgainIfLost(attempt));
+    const write = () => writeAgainIfOverrun(attempt);
     const sendInTurn: Record<typeof effect, (turn: Turn) => ReturnType<typeof attempt>> = {
-      repeatableWrite: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: false }),
-      removal: (turn) => writes.resendIfLost(attempt, { turn, isRemoval: true }),
-      write: attempt,
+      repeatableWrite: (turn) => writes.resendIfLost(write, { turn, isRemoval: false }),
+      removal: (turn) => writes.resendIfLost(write, { turn, isRemoval: true }),
+      write,
     };
     return writes.enqueue(targets, (turn) => sendWithToken(() => sendInTurn[effect](turn)));
   };
