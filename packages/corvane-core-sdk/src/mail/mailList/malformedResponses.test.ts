@@ -52,6 +52,13 @@ function rowsOf({ value }: ReturnType<(typeof kinds)[number]['open']>): readonly
   return 'mailList' in value ? value.mailList : value.sessionList;
 }
 
+function loadNext(list: ReturnType<(typeof kinds)[number]['open']>): void {
+  if ('goToPage' in list) void list.goToPage(2);
+  else if ('enqueueNextPage' in list) list.enqueueNextPage();
+  else if ('loadMore' in list) list.loadMore();
+  else void list.loadNextPage();
+}
+
 describe.each(kinds)('list %# over $key', ({ key, field, open }) => {
   const envelope = field === 'dataList' ? { status: 0 } : {};
 
@@ -85,6 +92,29 @@ describe.each(kinds)('list %# over $key', ({ key, field, open }) => {
     retryFailedLoads();
     await eventually(() => rowsOf(list).length).toBeGreaterThan(9);
     expect([...errors]).toEqual([failure.value, undefined]);
+  });
+
+  it('repeats only the page that has failed, so that its error stays until it is there', async () => {
+    const t = await startInbox(15);
+    const list = await loaded(open(t.mailSDK));
+    const failure = { code: 'http:500', reason: 'Odd mail', httpStatus: 500 };
+    const traceIds: string[] = [];
+    const fail = (traceId: string) =>
+      t.interceptNext(key, () => {
+        traceIds.push(traceId);
+        return err({ ...failure, traceId });
+      });
+    for (const traceId of ['first', 'second']) fail(traceId);
+    loadNext(list);
+    await eventually(() => list.value.loadingMoreError).toBeDefined();
+    const errors = new Set([list.value.loadingMoreError]);
+    list.onUpdate((value) => errors.add(value.loadingMoreError));
+    retryFailedLoads();
+    await eventually(() => traceIds).toEqual(['first', 'second']);
+    expect(list.value.loadingMoreError).toEqual({ ...failure, traceId: 'first' });
+    await expect.poll(() => list.value.loadingMoreError, { timeout: 5000 }).toBeUndefined();
+    expect(rowsOf(list).at(-1)).toMatchObject({ subject: 'Mail 14' });
+    expect([...errors]).toEqual([{ ...failure, traceId: 'first' }, undefined]);
   });
 
   it('still lists the other rows, and follows events, when some rows are odd', async () => {

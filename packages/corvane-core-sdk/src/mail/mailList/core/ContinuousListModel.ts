@@ -149,7 +149,9 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
 
   #handleUpdateEvent(update: ListUpdate): Promise<unknown> {
     if (update.type === 'checkNewMail') return this.#checkNewMail(update.ids);
-    return update.type === 'reload' ? this.#handleReload(update.isSilence) : this.loadNextPage();
+    const { isSilence } = update;
+    if (update.type === 'reload') return this.#handleReload(isSilence);
+    return this.#loadPage({ fromStart: false, isSilence });
   }
 
   #handleReload(isSilence: boolean): Promise<unknown> {
@@ -164,12 +166,19 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
     });
   }
 
-  #loadPage({ fromStart }: { fromStart: boolean }): Promise<EitherResult<undefined>> {
-    this.publish({ isLoadingMore: true, loadingMoreError: undefined });
+  #loadPage({
+    fromStart,
+    isSilence = false,
+  }: {
+    fromStart: boolean;
+    isSilence?: boolean;
+  }): Promise<EitherResult<undefined>> {
+    if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
     const shownCount = fromStart ? 0 : countItems(this.value.pages);
     const keptPageCount = shownCount === 0 ? 0 : this.originValue.pages.length;
     const endRefresh = shownCount === 0 ? this.#staleness.beginRefresh() : undefined;
     const offset = Math.max(0, shownCount - OVERLAP_COUNT);
+    const repeat = fromStart ? undefined : () => this.#queue.enqueueNextPage({ isSilence: true });
 
     return this.runLoad(async (isExpired, replay) => {
       /** Returns whether the page continued the list. A completed page replaces its snapshot. */
@@ -200,7 +209,7 @@ export abstract class ContinuousListModel<Item extends { id: string }, Extra> ex
       const isJoined = apply(result.value, false);
       // Requesting the same offset again would fail to join in the same way, for ever.
       return isJoined && !this.#staleness.isStale ? ok() : this.#reread({ grow: !isJoined });
-    });
+    }, repeat);
   }
 
   #joinPage(pages: Pages<Item>, next: readonly Item[], hasMore: boolean) {

@@ -51,7 +51,7 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
   readonly #queue = new ListUpdateQueue((update) => {
     if (update.type === 'reload') return this.#handleReload(update.isSilence);
     if (update.type === 'checkNewMail') return this.#handleReload(true, update.ids.rowIds);
-    return this.#loadNextPage();
+    return this.#loadNextPage(update.isSilence);
   });
   /** The last reload failed, so the rows are still those from before the change. */
   #isStale = false;
@@ -99,26 +99,30 @@ export abstract class CursorListModel<Item, Rows> extends ListModel<
     if (pages !== this.originValue.pages) this.publish({ pages });
   }
 
-  async #loadNextPage(): Promise<void> {
+  async #loadNextPage(isSilence: boolean): Promise<void> {
     if (this.#isStale) await this.#handleReload(true);
     if (this.#isStale || !this.originValue.hasMore) return;
-    this.publish({ isLoadingMore: true, loadingMoreError: undefined });
-    await this.runLoad(async (isExpired, replay) => {
-      const result = await this.#options.fetchPage(this.originValue.nextCursor);
-      if (isExpired()) return ok();
-      if (result.isErr()) {
-        this.publish({ isLoadingMore: false, loadingMoreError: result.value });
-        return result;
-      }
-      const { items, ...position } = result.value;
-      const { pages } = this.originValue;
-      this.publish({
-        ...position,
-        pages: this.#append(pages, replay(items)),
-        isLoadingMore: false,
-      });
-      return ok();
-    });
+    if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
+    await this.runLoad(
+      async (isExpired, replay) => {
+        const result = await this.#options.fetchPage(this.originValue.nextCursor);
+        if (isExpired()) return ok();
+        if (result.isErr()) {
+          this.publish({ isLoadingMore: false, loadingMoreError: result.value });
+          return result;
+        }
+        const { items, ...position } = result.value;
+        const { pages } = this.originValue;
+        this.publish({
+          ...position,
+          pages: this.#append(pages, replay(items)),
+          isLoadingMore: false,
+          loadingMoreError: undefined,
+        });
+        return ok();
+      },
+      () => this.#queue.enqueueNextPage({ isSilence: true }),
+    );
   }
 
   async #handleReload(isSilence: boolean, rowIds?: readonly string[]): Promise<void> {

@@ -93,10 +93,11 @@ export abstract class ListModel<
 
   /**
    * Runs a load, of which only the latest may publish. Its rows have to be replayed: a late response would undo a
-   * change, such as bringing back a deleted mail. What has failed, but may work later, is loaded again silently.
+   * change, such as bringing back a deleted mail. What has failed, but may work later, is repeated silently.
    */
   protected async runLoad(
     load: (isExpired: () => boolean, replay: ReplayEdits<Item>) => Promise<EitherResult<undefined>>,
+    repeat = () => this.reloadSilently(),
   ): Promise<EitherResult<undefined>> {
     const wasAwaited = this.originValue.isLoadingMore;
     const { isExpired } = this.#versions.update();
@@ -109,7 +110,7 @@ export abstract class ListModel<
       );
       const isMissing = result.isErr() && mayWorkLater(result.value);
       if (!isExpired()) {
-        this.#retries.end(() => this.refreshUnlessHeld(), { isMissing, wasAwaited });
+        this.#retries.end(() => this.refreshUnlessHeld(repeat), { isMissing, wasAwaited });
       }
       return result;
     } finally {

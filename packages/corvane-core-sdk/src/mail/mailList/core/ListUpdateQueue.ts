@@ -4,7 +4,7 @@ import { createAsyncConsumeMessageQueueManager } from 'corvane-utils';
 export type ChangedIds = Readonly<Record<string, readonly string[]>>;
 
 export type ListUpdate =
-  | { type: 'loadNextPage' }
+  | { type: 'loadNextPage'; isSilence: boolean }
   | { type: 'reload'; isSilence: boolean }
   | { type: 'checkNewMail'; ids: ChangedIds };
 
@@ -22,9 +22,10 @@ export class ListUpdateQueue {
     });
   }
 
-  enqueueNextPage(): void {
-    if (!this.findWaiting('loadNextPage'))
-      this.#manager.push(this.#toMessage({ type: 'loadNextPage' }));
+  enqueueNextPage({ isSilence = false } = {}): void {
+    const waiting = this.findWaiting('loadNextPage');
+    if (waiting) this.#replace({ ...waiting, isSilence: waiting.isSilence && isSilence });
+    else this.#manager.push(this.#toMessage({ type: 'loadNextPage', isSilence }));
   }
 
   /** A reload makes other waiting work pointless and replaces it. Returns the message's id. */

@@ -64,17 +64,20 @@ export class QueryMailListReactiveModel extends ListModel<MailMessage, QueryMail
   async loadNextPage({ isSilence = false }: { isSilence?: boolean } = {}): Promise<void> {
     if (!this.value.hasMore || this.value.isLoadingMore) return;
     if (!isSilence) this.publish({ isLoadingMore: true, loadingMoreError: undefined });
-    await this.runLoad(async (isExpired, replay) => {
-      const result = await this.loadPageData({ cursor: this.#nextCursor });
-      if (isExpired()) return ok();
-      if (result.isErr()) {
-        this.publish({ isLoadingMore: false, loadingMoreError: result.value });
-        return result;
-      }
-      this.#showRows([...this.value.mailList, ...replay(result.value.mailList)], result.value);
-      if (this.#isStale) this.refreshUnlessHeld();
-      return ok();
-    });
+    await this.runLoad(
+      async (isExpired, replay) => {
+        const result = await this.loadPageData({ cursor: this.#nextCursor });
+        if (isExpired()) return ok();
+        if (result.isErr()) {
+          this.publish({ isLoadingMore: false, loadingMoreError: result.value });
+          return result;
+        }
+        this.#showRows([...this.value.mailList, ...replay(result.value.mailList)], result.value);
+        if (this.#isStale) this.refreshUnlessHeld();
+        return ok();
+      },
+      () => void this.loadNextPage({ isSilence: true }),
+    );
   }
 
   /** A silent reload keeps the list and its cursor when it fails; an explicit one starts empty. */

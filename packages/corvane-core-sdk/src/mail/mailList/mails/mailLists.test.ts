@@ -156,7 +156,7 @@ describe('the scrolling mail list', () => {
       'server',
       'server',
     ]);
-    expect(list.value.pages.flat()).toHaveLength(15);
+    expect(list.value.pages.flat()).toHaveLength(25);
   });
 
   it('applies a conversation’s tags to its mails, and reply marks to one mail', async () => {
