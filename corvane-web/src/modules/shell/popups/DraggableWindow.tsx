@@ -24,7 +24,7 @@ const controls =
   'button, a, input, textarea, select, label, [contenteditable], [draggable="true"], [role]:not([role="dialog"], [role="region"])';
 
 const Frame = styled.div`
-  --width: min(720px, 100vw - ${2 * minMargin}px);
+  --width: min(720px, 100vw - ${2 * minMargin}px - var(${sidebarWidthVariable}, 0px));
   --height: min(600px, 100vh - ${headerHeight + 2 * minMargin}px - var(${barsHeightVariable}, 0px));
   position: fixed;
   width: var(--width);
