@@ -1,5 +1,5 @@
 /** Other popups with this role don't return the focus here when they end. */
-export const isInDialog = () => document.activeElement?.closest('.ant-modal') != null;
+const isInDialog = () => document.activeElement?.closest('.ant-modal') != null;
 
 const waiting = new Set<() => void>();
 

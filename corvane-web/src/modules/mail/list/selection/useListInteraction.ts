@@ -74,19 +74,16 @@ export function useListInteraction(options: ListInteractionOptions) {
     /** A mail of the conversation, whose row is the one if the conversation is expanded. */
     mailId: activeLocateMailId,
   });
-  if (cursor.activeItemId !== activeItemId || cursor.activeLocateMailId !== activeLocateMailId) {
-    // When an item closes, the keys go on from its row.
-    const id = activeItemId ?? cursor.id;
-    const key = cursor.id === id ? cursor.key : undefined;
-    const mailId = activeItemId ? activeLocateMailId : cursor.mailId;
-    setCursor({ id, key, mailId, activeItemId, activeLocateMailId, isInSelectionMode });
-  } else if (cursor.isInSelectionMode !== isInSelectionMode) {
-    // The Delete key after a selection is meant for the mail that the user sees.
-    const open = isInSelectionMode ? undefined : activeItemId;
-    const id = open ?? cursor.id;
+  const isSameOpen =
+    cursor.activeItemId === activeItemId && cursor.activeLocateMailId === activeLocateMailId;
+  if (!isSameOpen || cursor.isInSelectionMode !== isInSelectionMode) {
+    // The keys are meant for the mail that the user sees, also after a selection. When it closes, they go on from
+    // its row.
+    const isAtOpen = activeItemId !== undefined && !(isSameOpen && isInSelectionMode);
+    const id = isAtOpen ? activeItemId : cursor.id;
     const key = id === cursor.id ? cursor.key : undefined;
-    const mailId = open === undefined ? cursor.mailId : activeLocateMailId;
-    setCursor({ ...cursor, id, key, mailId, isInSelectionMode });
+    const mailId = isAtOpen ? activeLocateMailId : cursor.mailId;
+    setCursor({ id, key, mailId, activeItemId, activeLocateMailId, isInSelectionMode });
   }
   const setCursorId = (id: string | undefined, key?: string, mailId?: string) =>
     setCursor((last) => ({ ...last, id, key, mailId }));
@@ -258,7 +255,6 @@ export function useListInteraction(options: ListInteractionOptions) {
     // The menu of a row is about to take the focus, and acts on that row.
     if (selection.contextMenuId !== undefined) return true;
     if (isSelectAll) {
-      range.current = undefined;
       selection.selectAll();
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
       if (!shiftKey && !isTicking()) return false;
@@ -296,8 +292,6 @@ export function useListInteraction(options: ListInteractionOptions) {
     return true;
   }
 
-  /** The open item that is about to leave the list, by a key in its text or by any other command. */
-  const leavingOpenId = useRef<string>(undefined);
   useDeleteKeyInPane((shownId, event) => {
     // The pane can be behind the list, and shows none of the ticked rows.
     const isMeant =
@@ -307,19 +301,14 @@ export function useListInteraction(options: ListInteractionOptions) {
     // Lists of hidden tabs hear the key, too.
     if (!isMeant || !listRef.current?.isInView()) return;
     event.preventDefault();
-    if (!isInSelectionMode) {
-      leavingOpenId.current = activeItemId;
-      if (cursor.id !== activeItemId) setCursorId(activeItemId);
-    }
+    if (!isInSelectionMode && cursor.id !== activeItemId) setCursorId(activeItemId);
     options.onDelete(isInSelectionMode ? undefined : openRowId, { isRepeat: event.repeat });
   });
   const lastOpenId = useRef(activeItemId);
   useLayoutEffect(() => {
-    const hasClosed = lastOpenId.current !== undefined && activeItemId === undefined;
+    const hasLeft = lastOpenId.current !== undefined && lastOpenId.current !== activeItemId;
     lastOpenId.current = activeItemId;
-    const hasLeft = leavingOpenId.current !== undefined && leavingOpenId.current !== activeItemId;
-    if (!hasClosed && !hasLeft) return;
-    leavingOpenId.current = undefined;
+    if (!hasLeft) return;
     afterDialog(() => {
       const { activeElement } = document;
       // The pane's focus goes with the mail, and further keys are meant for the next one.
@@ -359,10 +348,6 @@ export function useListInteraction(options: ListInteractionOptions) {
       if (index < 0) return undefined;
       const following = mails.slice(index + 1);
       return following.find((mail) => mail.folderId === folderId && !isLeaving(mail.mailId));
-    },
-    /** Call it when the open item leaves the list, before the next one opens. */
-    leaveOpenItem() {
-      leavingOpenId.current = activeItemId;
     },
     onKeyDown(event: KeyboardEvent) {
       // Keys in the popups of a row's toolbar bubble here in React.

@@ -69,28 +69,24 @@ export function useRowRemovals(options: RowRemovalOptions) {
       .map(getItemId);
     const leavingIds = [...removal.ids, ...selection.selectedList, ...listLeaving(), ...takenIds];
     const nextToCursor = cursorId && order.findNext(cursorId, leavingIds);
-    // A press that has waited for the row asks its question only after a pause.
-    queue.moveOn(removal.ids, nextToCursor ? getMarked(nextToCursor, () => false) : undefined);
+    moveOn(removal.ids, nextToCursor);
     if (activeItemId && removal.ids.includes(activeItemId)) {
       const id = order.findNext(activeItemId, leavingIds);
-      interaction.leaveOpenItem();
       const isDraftMail = itemType === MailItemType.mail ? false : undefined;
       onMoveOn(activeItemId, id ? { id, type: itemType, isDraftMail } : undefined);
     } else if (cursorId && removal.ids.includes(cursorId)) {
       interaction.setCursorId(activeItemId ?? nextToCursor);
     }
   }
+  function moveOn(removedIds: readonly string[], nextId: string | undefined): boolean {
+    // A press that has waited for the row asks its question only after a pause.
+    const isAwaited = () => false;
+    return queue.moveOn(removedIds, nextId ? getMarked(nextId, isAwaited) : undefined);
+  }
   /** Goes on within a conversation. In the reading pane, the focus stays at a deleted mail. */
   function goToNextMail(removedIds: readonly string[]) {
     const mailId = interaction.findNextMail(query.folderId)?.mailId;
-    if (!cursorId || !mailId) return;
-    if (
-      !queue.moveOn(
-        removedIds,
-        getMarked(mailId, () => false),
-      )
-    )
-      return;
+    if (!cursorId || !mailId || !moveOn(removedIds, mailId)) return;
     if (cursorId !== activeItemId) interaction.setCursorId(cursorId, undefined, mailId);
     else onMoveOn(cursorId, { id: cursorId, type: itemType, locateMailId: mailId });
     listRef.current?.scrollIntoView(getMailRowKey(cursorId, mailId));

@@ -4,7 +4,6 @@ import { type BasicError, GlobalErrCode } from 'corvane-err-utils';
 import { useEffect, useState } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, Result, SpinLoading } from '#web/components/index.ts';
-import { useRetryWhenOnline } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LinkButton } from '../../shared/LinkButton.ts';
 import { loadingDelayMs } from '../paneLayout.ts';
@@ -17,7 +16,6 @@ const Loading = styled.div`
 
 function MailNotCachedNotice({ retry }: { retry?: () => void }) {
   const { t } = useTranslation();
-  useRetryWhenOnline(retry);
   const retryLink = retry && (
     <LinkButton
       onClick={(event) => {
