@@ -51,3 +51,26 @@ it('serves the latest signatures in place of slow ones, except for a change', as
   expect(unwrap(await load())).toEqual({ ...list, isKept: false });
   account.service.control.release({ request });
 });
+
+it('waits for slow signatures that have been changed', async () => {
+  await using account = await startSyncedAccount();
+  const { requestClient } = account.instance;
+  const loadList = () => requestClient.request('SettingGeneralGetSignatureExtList', {});
+  const loadText = async (signatureId: string) =>
+    unwrap(await requestClient.request('SettingGeneralGetSignatureExt', { signatureId })).data;
+  const [signature] = unwrap(await loadList()).dataList ?? [];
+  if (!signature) throw new Error('the sample has no signature');
+  await loadText(signature.id);
+  const changed = { id: signature.id, subject: 'Night shift', html: false, content: 'Pier 9' };
+  await requestClient.request('SettingGeneralSaveSignatureExt', {
+    signature: JSON.stringify(changed),
+    defaultTypesChecked: '[]',
+  });
+
+  const { delay } = account.service.control;
+  delay({ request: 'SettingGeneralGetSignatureExtList', milliseconds: 700 });
+  delay({ request: 'SettingGeneralGetSignatureExt', milliseconds: 700 });
+  const [list, text] = await Promise.all([loadList(), loadText(signature.id)]);
+  expect(unwrap(list).dataList?.map(({ subject }) => subject)).toContain('Night shift');
+  expect(text.content).toBe('Pier 9');
+});
