@@ -169,4 +169,6 @@ it('serves inline images and avatars', async () => {
   expect(countDownloads()).toBe(2);
   expect(await avatar(colleagueEmail, 'new')).toMatchObject({ contentType: 'image/png' });
   expect(countDownloads()).toBe(3);
+  service.control.failNext({ request: '/attachment/downloadex', failure: { status: 500 } });
+  expect(await avatar(colleagueEmail, 'newer')).toMatchObject({ contentType: 'image/png' });
 });

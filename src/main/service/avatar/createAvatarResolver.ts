@@ -1,6 +1,8 @@
 import { buffer } from 'node:stream/consumers';
+import { ok } from 'corvane-err-utils';
 import { LRUCache } from 'lru-cache';
 import type { SchemeResponse } from '../../host/index.ts';
+import { retryWithBackOff } from '../../utils/retryWithBackOff.ts';
 import { type DownloadAccount, getDownloadResponse } from '../downloadFile/index.ts';
 
 export type AvatarResolver = (avatar: {
@@ -21,8 +23,16 @@ export function createAvatarResolver(account: DownloadAccount): AvatarResolver {
 
   async function fetchPicture(query: string): Promise<Picture | undefined> {
     const url = new URL(`/attachment/downloadex?${query}`, apiHost);
-    const response = await getDownloadResponse(account, url, url.origin);
-    if (response.isErr()) return response.value.code === 'http:404' ? noPicture : undefined;
+    const response = await retryWithBackOff(
+      async () => {
+        const result = await getDownloadResponse(account, url, url.origin);
+        return result.isErr() && result.value.code === 'http:404' ? ok() : result;
+      },
+      account.lifecycleSignal,
+      0,
+    );
+    if (response.isErr()) return undefined;
+    if (!response.value) return noPicture;
     const { data, headers } = response.value;
     const contentType = headers['content-type'] ?? '';
     if (contentType.startsWith('image/')) return { body: await buffer(data), contentType };
