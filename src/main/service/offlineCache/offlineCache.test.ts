@@ -74,6 +74,8 @@ it('opens a mail with its picture and its saved attachment after a restart witho
   await expect.poll(() => account.isStored(mailId, '1')).toBe(true);
   const later = await account.receive({ pictureNames: ['later.png'] });
   await expect.poll(() => account.isStored(later, '1')).toBe(true);
+  const draftId = await account.receive({ folderId: '5', body: '<p>Half written</p>' });
+  await expect.poll(() => account.cachedBody(draftId)).toContain('Half written');
   await account.stopService();
   await account.restartClient();
 

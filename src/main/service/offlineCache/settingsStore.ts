@@ -11,8 +11,9 @@ export interface OfflineCacheSettingsStore {
   replace(settings: OfflineCacheSettings): Promise<EitherResult<OfflineCacheSettings>>;
 }
 
+/** With the drafts, a mail in writing can be continued after a start without the service. */
 export const defaultOfflineCacheSettings: OfflineCacheSettings = {
-  folderIds: [SystemFolderIds.inbox, SystemFolderIds.sentitems],
+  folderIds: [SystemFolderIds.inbox, SystemFolderIds.sentitems, SystemFolderIds.draft],
   timeRange: 30,
   attachmentPolicy: { mode: 'limited', maxByteSizeExclusive: 20 * 1024 * 1024 },
 };
