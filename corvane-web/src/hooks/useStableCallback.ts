@@ -1,4 +1,5 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { useCallback } from 'react';
+import { useLatest } from './useLatest.ts';
 
 /**
  * A function of fixed identity that calls the latest `callback`: for props of memoised children, and for
@@ -7,9 +8,6 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
 export function useStableCallback<Args extends unknown[], Result>(
   callback: (...args: Args) => Result,
 ) {
-  const latest = useRef(callback);
-  useLayoutEffect(() => {
-    latest.current = callback;
-  });
+  const latest = useLatest(callback);
   return useCallback((...args: Args) => latest.current(...args), []);
 }

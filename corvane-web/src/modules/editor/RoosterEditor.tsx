@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { useTheme } from 'styled-components';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isTextField } from '#web/utils/isTextField.ts';
 import { isTabForward } from '#web/utils/tabKey.ts';
@@ -62,10 +63,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
   const [linkForm, setLinkForm] = useState<OpenedLinkForm>({ url: '', text: '' });
   const popovers = usePopoverManager();
 
-  const latest = useRef({ props, t, isDarkMode });
-  useLayoutEffect(() => {
-    latest.current = { props, t, isDarkMode };
-  });
+  const latest = useLatest({ props, t, isDarkMode });
 
   useLayoutEffect(() => {
     if (!root.current || !area.current) return;

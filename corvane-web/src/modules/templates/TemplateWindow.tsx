@@ -1,6 +1,6 @@
 import type { TemplateScope, TemplateType } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { styled } from 'styled-components';
 import { CorVaneFreeFormModal } from '#web/components/index.ts';
 import {
@@ -10,6 +10,7 @@ import {
   useUnsavedEdits,
   useUserAgent,
 } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { OverallTemplateView } from './browse/OverallTemplateView.tsx';
 import { OverallTemplateEditor } from './edit/OverallTemplateEditor.tsx';
@@ -83,10 +84,7 @@ export function TemplateWindow({
   /** Survives going back to the editor. */
   const [newScope, setNewScope] = useState<ScopeChoice>();
   // A save can end after the user has gone on to another page.
-  const latestPage = useRef(page);
-  useLayoutEffect(() => {
-    latestPage.current = page;
-  }, [page]);
+  const latestPage = useLatest(page);
   const contentReader = useRef<() => KeptTemplate>(null);
   const creation = useFormBackup({
     id: backupId,

@@ -12,5 +12,6 @@ export * from './useReactiveValue.ts';
 export * from './useResource.ts';
 export * from './useRunningFn.ts';
 export * from './useSelection.ts';
+export * from './useStableMethods.ts';
 export * from './useStrictSelection.ts';
 export * from './useUnescapedTFunction.ts';

@@ -1,3 +1,4 @@
+import { useStableMethods } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { applyLanguage } from '../i18n/applyLanguage.ts';
@@ -7,7 +8,6 @@ import type { CalendarViewerRootProps } from './rootTypes.ts';
 import type { useCalendarModel } from './useCalendarModel.ts';
 import type { useDefaultPageModel } from './useDefaultPageModel.ts';
 import type { useEventInstanceModel } from './useEventInstanceModel.ts';
-import { useStableMethods } from './useStableMethods.ts';
 
 interface AppModelInputs {
   props: CalendarViewerRootProps;

@@ -1,8 +1,8 @@
+import { useStableMethods } from 'corvane-component';
 import { VersionMutex } from 'corvane-utils';
 import { useMemo, useState } from 'react';
 import type { NavCache, NavGroup } from '../model/types.ts';
 import type { SharedModelInputs } from './rootTypes.ts';
-import { useStableMethods } from './useStableMethods.ts';
 
 function groupNavModels(navCache: NavCache): NavGroup[] {
   const sorted = [...navCache.values()].sort((a, b) => a.navListSort - b.navListSort);

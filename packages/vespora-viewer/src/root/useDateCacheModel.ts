@@ -1,7 +1,7 @@
+import { useStableMethods } from 'corvane-component';
 import { useState } from 'react';
 import type { DateCache } from '../model/types.ts';
 import type { SharedModelInputs, ViewModelHooks } from './rootTypes.ts';
-import { useStableMethods } from './useStableMethods.ts';
 
 type DateCacheModelHooks = ViewModelHooks<
   Pick<SharedModelInputs, 'props'>,

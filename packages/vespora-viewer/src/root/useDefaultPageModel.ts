@@ -1,3 +1,4 @@
+import { useStableMethods } from 'corvane-component';
 import type { SafeTimeZoneInfo } from 'corvane-utils';
 import { type DateRange, dates, moveDate, useNow } from 'pall-calendar';
 import { useEffect, useRef, useState } from 'react';
@@ -6,7 +7,6 @@ import type { EventInstance } from '../model/types.ts';
 import { inZone, kitDate } from '../time/kitDate.ts';
 import { firstVisibleDay, lastVisibleDay } from '../time/timeUtils.ts';
 import type { SharedModelInputs, ViewState } from './rootTypes.ts';
-import { useStableMethods } from './useStableMethods.ts';
 
 /** The schedule list runs to the month's end, so it loads and steps like the month view. */
 const getPeriod = (viewMode: CalendarViewMode) =>

@@ -1,3 +1,4 @@
+import { useStableMethods } from 'corvane-component';
 import { VersionMutex } from 'corvane-utils';
 import { useMemo, useRef, useState } from 'react';
 import { createEventInstance } from '../model/createEventInstance.ts';
@@ -5,7 +6,6 @@ import { CalendarViewEventTypeEnum, CalendarViewMode } from '../model/enums.ts';
 import type { DraftEvent, EventInstance } from '../model/types.ts';
 import type { SharedModelInputs } from './rootTypes.ts';
 import { getLoadedRange } from './useDefaultPageModel.ts';
-import { useStableMethods } from './useStableMethods.ts';
 
 /** The events of the shown range, the draft and the selected event. */
 export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {

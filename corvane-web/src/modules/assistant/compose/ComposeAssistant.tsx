@@ -1,9 +1,10 @@
 import { useObservable } from 'corvane-component';
 import { convertPlainTextToHtml, observable, type ReadonlyObservable } from 'corvane-utils';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled } from 'styled-components';
 import { useUserAgent } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   prepareCommands,
@@ -276,10 +277,7 @@ function LiveAssistant({
   }
 
   const write = tools.writingTool.onClick;
-  const latest = useRef({ openAssistant, begin, write });
-  useLayoutEffect(() => {
-    latest.current = { openAssistant, begin, write };
-  });
+  const latest = useLatest({ openAssistant, begin, write });
   // The first use has loaded this, and only now is the user's selection known.
   useEffect(() => {
     if (isAwaited()) latest.current.begin();

@@ -12,12 +12,12 @@ import {
   useEffect,
   useEffectEvent,
   useImperativeHandle,
-  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
 import { useTheme } from 'styled-components';
 import { TemplateInput, templateInputSerializer } from 'tessild';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { RewriteOption, WritingFeed } from '#web/service/assistant/index.ts';
 import { autoLogTarget } from '#web/service/tracking/index.ts';
@@ -92,13 +92,10 @@ export function AiPowerEditPanel({
     if (text !== undefined) reportPrompt(text);
   }, [text]);
 
-  const feeds = useRef<WritingFeed[]>([]);
+  const feeds = useLatest(queue.all.map(({ feed }) => feed));
   const stopAll = () => {
     for (const feed of feeds.current) feed.stop();
   };
-  useLayoutEffect(() => {
-    feeds.current = queue.all.map(({ feed }) => feed);
-  });
   // Closing the window ends its requests, too.
   useEffect(
     () => () => {

@@ -6,8 +6,9 @@ import {
   useRunningFn,
 } from 'corvane-component';
 import type { BasicError } from 'corvane-err-utils';
-import { lazy, useLayoutEffect, useRef } from 'react';
+import { lazy } from 'react';
 import { succeeded, useLateOpening, useShowError, useWhileBusy } from '#web/hooks/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { CalendarPrintParams, GetPrintParams } from './printParams.ts';
 
@@ -41,17 +42,14 @@ export function CalendarPrintButton(props: {
   const whileBusy = useWhileBusy();
   const showError = useShowError();
   // The calendar has rendered again by the time that its events are there.
-  const latest = useRef(props);
-  useLayoutEffect(() => {
-    latest.current = props;
-  });
+  const getParams = useStableCallback(props.getParams);
 
   const [, print] = useRunningFn(async () => {
     const openWhenAwaited = startOpening();
     const error = await whileBusy(title, props.whenLoaded());
     if (error) return showError(error, 'calendar.prompt.get.events.failed');
     function open() {
-      const params = latest.current.getParams();
+      const params = getParams();
       if (params) void action(params);
     }
     openWhenAwaited({ name: title, id: 'print', open });

@@ -1,7 +1,7 @@
 import { useRunningFn } from 'corvane-component';
 import { SendMailType, type SmimeSendMailConfig } from 'corvane-core-sdk';
-import { useLayoutEffect, useRef } from 'react';
 import { type ExtensionComposeOptionValues, useUserAgent } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { LogType, openSurvey, pageTracker, UserTrackingId } from '#web/service/tracking/index.ts';
 import { hasUploadEnded } from '../attachments/useAttachmentReadyTask.ts';
@@ -47,10 +47,7 @@ export function useSendAction(options: SendActionOptions) {
   const { t } = useTranslation();
   const { message } = useUserAgent();
   // A send can outlast many renders.
-  const latest = useRef(options);
-  useLayoutEffect(() => {
-    latest.current = options;
-  });
+  const latest = useLatest(options);
   const { composer, body, dialogs } = options;
   const { editorRef } = body;
 

@@ -1,6 +1,7 @@
 import { ComposeMailModelSendMailStatus, toForwardedAttachment } from 'corvane-core-sdk';
-import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { failed, useCoreSDK, useFeatureSet, useUserAgent } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import {
   createPrepareTemplateContentForEditingByMailId,
@@ -112,10 +113,7 @@ export function useTemplateContext(page: Page): TemplateContext | undefined {
   const { enableCreatePublicTemplate, disableSaveAsPublicTemplate } = usePublicTemplateRights();
   const { showTemplate, ctxHolder } = useTemplateWindow();
   const lifecycle = useTemplateCopyMailLifecycle(page.composer, useWriteTemplate(page));
-  const latest = useRef(lifecycle);
-  useLayoutEffect(() => {
-    latest.current = lifecycle;
-  });
+  const latest = useLatest(lifecycle);
 
   const context = useMemo(
     (): TemplateContext => ({

@@ -8,12 +8,11 @@ import {
   type ReactNode,
   type RefObject,
   useCallback,
-  useEffect,
   useId,
-  useRef,
 } from 'react';
 import { Virtuoso } from 'react-virtuoso';
 import { styled } from 'styled-components';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { isSelectAllKey, isTextField } from '#web/utils/index.ts';
 import { DriveFileIcon } from '../DriveFileIcon.tsx';
@@ -80,14 +79,7 @@ export function FileGrid(props: FileGridProps) {
     else if (event.detail === 2) props.onOpen(file);
     else selection.select(index, 'only');
   }
-  const latestHandler = useRef(handleGesture);
-  useEffect(() => {
-    latestHandler.current = handleGesture;
-  });
-  const onGesture = useCallback<typeof handleGesture>(
-    (...args) => latestHandler.current(...args),
-    [],
-  );
+  const onGesture = useStableCallback(handleGesture);
 
   /** A press on a button or check box in a row is for the keys of the grid, too. */
   function takeFocusFromRow({ target, currentTarget: grid }: FocusEvent<HTMLElement>) {

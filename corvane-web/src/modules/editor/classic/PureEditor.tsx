@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { styled, useTheme } from 'styled-components';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
 import { Placeholder } from '../core/Placeholder.ts';
@@ -145,7 +146,7 @@ export function PureEditor(props: PureEditorProps) {
     useRavelinToolbarPlugin({ pluginName: 'signature', content: props.signatureItem }),
   ];
 
-  const latest = useRef({
+  const latest = useLatest({
     props,
     t,
     language: i18n.language,
@@ -153,9 +154,6 @@ export function PureEditor(props: PureEditorProps) {
     mentions,
     variables,
     quote,
-  });
-  useLayoutEffect(() => {
-    latest.current = { props, t, language: i18n.language, hostItems, mentions, variables, quote };
   });
 
   useLayoutEffect(() => {

@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { VariablePanel } from '../variables/VariablePanel.tsx';
 import {
   type EmptyVariable,
@@ -16,10 +17,7 @@ export function useVariableDetectionPlugin(
   session: ClassicSession | undefined,
   context?: VariableContext,
 ) {
-  const latestContext = useRef(context);
-  useLayoutEffect(() => {
-    latestContext.current = context;
-  });
+  const latestContext = useLatest(context);
   const [{ plugin, detect }] = useState(() => createVariableDetection(() => latestContext.current));
   const [variable, setVariable] = useState<EmptyVariable>();
   const names = context?.names ?? [];

@@ -1,6 +1,7 @@
 import { bodySpecialClassNames, editedCopyClassName } from 'corvane-core-sdk';
 import { bigAttachmentBlockClass } from 'corvane-utils/dom';
-import { Children, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { Children, useImperativeHandle, useRef, useState } from 'react';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { useMentionPlugin } from '../mentions/useMentionPlugin.ts';
 import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
@@ -44,10 +45,7 @@ export function MailEditor({
   const variables = useVariablePlugins(instance, activeVariableContext);
   usePallDocPlugin({ editorDiv: instance?.root, openLinkExternal });
 
-  const assistant = useRef(enableAi);
-  useLayoutEffect(() => {
-    assistant.current = enableAi;
-  });
+  const assistant = useLatest(enableAi);
 
   const withQuote = (handle: RichEditorHandle, isAttached: () => boolean): ComposeEditorHandle => ({
     ...handle,

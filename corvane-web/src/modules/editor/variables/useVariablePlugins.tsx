@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import {
   addSegment,
   ChangeSource,
@@ -6,6 +6,7 @@ import {
   createText,
   mergeModel,
 } from 'roosterjs-content-model-dom';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import type { EditorInstance } from '../types.ts';
 import { VariablePanel } from './VariablePanel.tsx';
 import {
@@ -21,10 +22,7 @@ export function useVariablePlugins(
   instance: EditorInstance | undefined,
   context?: VariableContext,
 ) {
-  const latestContext = useRef(context);
-  useLayoutEffect(() => {
-    latestContext.current = context;
-  });
+  const latestContext = useLatest(context);
   const [{ plugin, scan }] = useState(() => createVariablePlugin(() => latestContext.current));
   const [variable, setVariable] = useState<EmptyVariable>();
   const namesKey = context && JSON.stringify(context.names ?? []);

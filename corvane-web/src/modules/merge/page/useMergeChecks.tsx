@@ -1,6 +1,7 @@
 import { parseInertHtml } from 'corvane-utils/dom';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useCoreSDK, useShowError, useUserAgent } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { Composer, SendDialogs } from '#web/modules/compose/index.ts';
 import { formatVariable, getMatchedAllVariables } from '#web/modules/editor/index.ts';
@@ -37,10 +38,7 @@ export function useMergeChecks(
   const [failedRows, setFailedRows] = useState<readonly FailedRow[]>([]);
   const isSaveDraftConfirmShowed = useRef(false);
   // The permission can change, and matching can finish, while a question is open.
-  const latest = useRef({ ...data, ...permission });
-  useLayoutEffect(() => {
-    latest.current = { ...data, ...permission };
-  });
+  const latest = useLatest({ ...data, ...permission });
 
   async function checkRows(fileId: string, dialogs: SendDialogs): Promise<boolean> {
     const result = await requestClient.request('MailMergeCheckSend', { fileId });

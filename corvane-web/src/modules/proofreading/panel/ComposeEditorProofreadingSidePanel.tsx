@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { styled } from 'styled-components';
+import { useLatest } from '#web/hooks/useLatest.ts';
 
 /** The end of a transition is lost if the panel is hidden meanwhile. */
 const EXIT_FALLBACK_TIMEOUT_MS = 400;
@@ -37,10 +38,7 @@ export function ComposeEditorProofreadingSidePanel({
   const frame = useRef<HTMLDivElement>(null);
   const [mounted, setMounted] = useState(open);
   const [expanded, setExpanded] = useState(false);
-  const isExpanded = useRef(expanded);
-  useLayoutEffect(() => {
-    isExpanded.current = expanded;
-  }, [expanded]);
+  const isExpanded = useLatest(expanded);
 
   useLayoutEffect(() => {
     if (open) {

@@ -1,3 +1,4 @@
+import { useStableMethods } from 'corvane-component';
 import type { IMailData } from 'corvane-core-sdk';
 import {
   type KeyboardEvent,
@@ -168,7 +169,7 @@ export function useListInteraction(options: ListInteractionOptions) {
     if (options.opensOnExpand && !selection.isInSelectionMode) onOpen(session, { via: 'click' });
   }
 
-  const handlers: RowHandlers = {
+  const rowHandlers = useStableMethods<RowHandlers>({
     onItemClick(item, event, mailId) {
       const id = getItemId(item);
       const isMailOfSession = mailId !== undefined;
@@ -204,7 +205,7 @@ export function useListInteraction(options: ListInteractionOptions) {
       startRangeAt(id);
     },
     onToggleExpand: toggleExpanded,
-  };
+  });
 
   /** Only whole conversations can be ticked, so keys that tick pass over their single mails. */
   function moveCursor(step: 1 | -1, { isTicking = false } = {}): Row | undefined {
@@ -320,17 +321,6 @@ export function useListInteraction(options: ListInteractionOptions) {
   }, [activeItemId, listRef]);
 
   const itemKey = cursorItem ? getRowKey(cursorItem) : cursor.id;
-
-  const latest = useRef(handlers);
-  latest.current = handlers;
-  const [rowHandlers] = useState(
-    (): RowHandlers => ({
-      onItemClick: (...args) => latest.current.onItemClick(...args),
-      onItemDoubleClick: (...args) => latest.current.onItemDoubleClick(...args),
-      onItemCheckedStatusChange: (...args) => latest.current.onItemCheckedStatusChange(...args),
-      onToggleExpand: (...args) => latest.current.onToggleExpand(...args),
-    }),
-  );
 
   return {
     rowHandlers,

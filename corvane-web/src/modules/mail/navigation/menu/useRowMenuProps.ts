@@ -1,5 +1,6 @@
 import { observable } from 'corvane-utils';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useState } from 'react';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import {
   useCreateSubFolderActionComposer,
   useRenameNavItemActionComposer,
@@ -33,10 +34,7 @@ export function useRowMenuProps(
     sort: useSortFolderActionComposer(),
     createSubFolder: useCreateSubFolderActionComposer(createSubFolder),
   };
-  const latest = useRef(composers);
-  useLayoutEffect(() => {
-    latest.current = composers;
-  });
+  const latest = useLatest(composers);
 
   const getMenuProps = useCallback(
     ({ domain, section, occurrenceId }: NavigationTreeNode): NavItemMenuProps | undefined => {

@@ -1,7 +1,8 @@
 import type { ITagNavItem } from 'corvane-core-sdk';
 import { VersionMutex } from 'corvane-utils';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useCoreSDK, useShowError } from '#web/hooks/index.ts';
+import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { handleCreateTagError } from '../handleCreateTagError.ts';
 import { CreateTagCard, DeleteTagConfirmCard } from './tagCards.tsx';
@@ -17,10 +18,7 @@ export function useTagCards(props: MailTagSelectProps, onCardClose: () => void) 
   const [card, setCard] = useState<Card>();
   // Advances whenever a card opens or closes, and when the panel turns to other mail or unmounts.
   const [generation] = useState(() => new VersionMutex());
-  const latest = useRef(props);
-  useEffect(() => {
-    latest.current = props;
-  });
+  const latest = useLatest(props);
 
   const context = `${props.selectMode?.mode} ${props.selectionKey}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a card belongs to one context.

@@ -1,4 +1,5 @@
-import { createContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, useEffect, useRef, useState } from 'react';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { hasJustRefused } from '#web/utils/index.ts';
 
 /** Resolves once a field has its value, or to false if it fails to get it. */
@@ -15,10 +16,7 @@ export function useSubmitWhenCompleted<Args extends unknown[]>(submit: (...args:
   const [pendingFields] = useState(() => new Set<CompleteField>());
   const [afterRender, setAfterRender] = useState<() => void>();
   const isWaiting = useRef(false);
-  const latestSubmit = useRef(submit);
-  useLayoutEffect(() => {
-    latestSubmit.current = submit;
-  });
+  const submitLatest = useStableCallback(submit);
   useEffect(() => afterRender?.(), [afterRender]);
 
   async function submitWhenCompleted(...args: Args) {
@@ -31,7 +29,7 @@ export function useSubmitWhenCompleted<Args extends unknown[]>(submit: (...args:
     await new Promise<void>((resolve) => setAfterRender(() => resolve));
     isWaiting.current = false;
     if (completed.includes(false)) return;
-    return latestSubmit.current(...args);
+    return submitLatest(...args);
   }
   return { pendingFields, submit: submitWhenCompleted };
 }
