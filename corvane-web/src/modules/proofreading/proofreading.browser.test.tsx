@@ -172,7 +172,8 @@ it('leaves the focus in the text after clicks in the panel, and in the panel aft
   await text().toBe('We were late. She don’t mind. He have time. Good.');
   const acceptAll = panel().getByRole('button', { name: 'Accept all' });
   (acceptAll.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  // Right after the words, Enter would still belong to them.
+  await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}{Enter}');
   await text().toBe("We were late. She doesn't mind. He has time. Good.");
   await expect.element(panel().getByRole('tab', { selected: true })).toHaveFocus();
 });
