@@ -271,18 +271,13 @@ it('confirms a send by shortcut until the user opts out, even by cancelling', as
   await expect.element(button).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await send();
-  await expect.element(button).toHaveFocus();
-  // After a pause, it is meant for the button.
-  await new Promise((resolve) => setTimeout(resolve, 1000));
-  await userEvent.keyboard(' ');
-  await send();
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await send();
-  await expect.poll(() => outcomes).toEqual([true, false, true, true, false, true]);
+  await expect.poll(() => outcomes).toEqual([true, false, true, false, true]);
   // The mail is still there, as when its files were uploading.
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.poll(() => outcomes).toHaveLength(7);
+  await expect.poll(() => outcomes).toHaveLength(6);
 });
 
 it('asks about the next mail after a send by shortcut, and takes no further press as the answer', async () => {
