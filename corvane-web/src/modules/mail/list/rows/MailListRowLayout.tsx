@@ -1,7 +1,7 @@
 import { textEllipsisCss } from 'corvane-component';
 import type { CSSProperties, ReactNode } from 'react';
 import { styled } from 'styled-components';
-import type { RowGeometry, RowModes } from './rowGeometry.ts';
+import { nameColumnGrowth, type RowGeometry, type RowModes } from './rowGeometry.ts';
 
 export interface RowSlots {
   /** The element id of the row, if it is the current one. */
@@ -184,7 +184,9 @@ const SingleLineRow = styled(Grid)`
   --top: calc(50% - var(--size) / 2) !important;
 
   grid-template-areas: 'name subject summary marks time';
-  grid-template-columns: var(--name) minmax(0, max-content) minmax(0, 1fr) auto 104px;
+  grid-template-columns:
+    calc(var(--name) + ${nameColumnGrowth}) minmax(0, max-content) minmax(0, 1fr)
+    auto 104px;
   border-bottom: 1px solid ${({ theme }) => theme.colorBorderFifth};
 
   .status {

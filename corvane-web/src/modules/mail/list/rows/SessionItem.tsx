@@ -12,7 +12,7 @@ import { MailListRowLayout } from './MailListRowLayout.tsx';
 import { RowElement } from './RowElement.tsx';
 import { RowText } from './RowText.tsx';
 import { getSessionDisplayInfoByOriginData, renderTime } from './rowDisplay.tsx';
-import { getRowGeometry } from './rowGeometry.ts';
+import { getRowGeometry, nameColumnGrowth } from './rowGeometry.ts';
 import { SessionChildrenCountNode, SessionExpandNode } from './sessionExpandControls.tsx';
 import { type RowProps, type RowSettings, useRow } from './useRow.tsx';
 import { useSyntheticName } from './useSyntheticName.ts';
@@ -144,7 +144,7 @@ export function SessionChildItem({
   const gridTemplate =
     settings.layoutMode === 'MultiLine'
       ? undefined
-      : `'name summary time' / ${childNameColumnWidth + 18}px minmax(0, 1fr) auto`;
+      : `'name summary time' / calc(${childNameColumnWidth + 18}px + ${nameColumnGrowth}) minmax(0, 1fr) auto`;
   return (
     <RowElement
       role="cell"

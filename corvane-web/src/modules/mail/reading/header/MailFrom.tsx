@@ -55,6 +55,7 @@ const Address = styled(SecondaryText)`
   > :last-child {
     flex: none;
     max-width: 70%;
+    margin-inline-end: 4px;
   }
 
   ${inNarrowPane} {
