@@ -1,7 +1,6 @@
 import { refuseFirstClicks } from 'corvane-component';
-import { type RefObject, useLayoutEffect } from 'react';
 import { expectTyping, isJustAskedFor } from '#web/utils/userInput.ts';
-import { hasOpenDialog } from './useProtectsCovered.ts';
+import { hasOpenDialog } from './protectCovered.ts';
 
 /** After this time, an impatient user presses the same button again. */
 const promptMs = 150;
@@ -12,12 +11,9 @@ const promptMs = 150;
  * These it ignores also if it opens a little late, or follows another dialog, whose button may have been in the
  * same place.
  */
-export function useRefusesAccidents(content: RefObject<HTMLElement | null>) {
-  useLayoutEffect(() => {
-    const dialog = content.current?.closest('[role="dialog"]');
-    const panel = dialog?.querySelector<HTMLElement>('.ant-modal-container');
-    if (!panel || (isJustAskedFor(promptMs) && !hasOpenDialog())) return;
-    if (!isJustAskedFor()) expectTyping();
-    return refuseFirstClicks(panel);
-  }, [content]);
+export function refuseAccidents(dialog: HTMLElement) {
+  const panel = dialog.querySelector<HTMLElement>('.ant-modal-container');
+  if (!panel || (isJustAskedFor(promptMs) && !hasOpenDialog())) return;
+  if (!isJustAskedFor()) expectTyping();
+  return refuseFirstClicks(panel);
 }

@@ -1,5 +1,4 @@
 import { refuseFirstClicks } from 'corvane-component';
-import { type RefObject, useLayoutEffect } from 'react';
 
 /** Whoever still aims at a dialog that has faded out, presses by then. */
 const lateMs = 300;
@@ -41,20 +40,15 @@ function leave(dialog: HTMLElement): void {
 }
 
 /** When a dialog closes, keeps the one below it from taking a press that was meant for this one. */
-export function useProtectsCovered(content: RefObject<HTMLElement | null>): void {
-  useLayoutEffect(() => {
-    const dialog = content.current?.closest<HTMLElement>('[role="dialog"]');
-    const layer = dialog?.parentElement;
-    if (!dialog || !layer) return;
-    const note = () =>
-      layer.style.display === 'none' ? leave(dialog) : void openDialogs.add(dialog);
-    note();
-    // A dialog that is closed may stay in the page, and open again.
-    const observer = new MutationObserver(note);
-    observer.observe(layer, { attributeFilter: ['style'] });
-    return () => {
-      observer.disconnect();
-      leave(dialog);
-    };
-  }, [content]);
+export function protectCovered(dialog: HTMLElement, layer: HTMLElement): () => void {
+  const note = () =>
+    layer.style.display === 'none' ? leave(dialog) : void openDialogs.add(dialog);
+  note();
+  // A dialog that is closed may stay in the page, and open again.
+  const observer = new MutationObserver(note);
+  observer.observe(layer, { attributeFilter: ['style'] });
+  return () => {
+    observer.disconnect();
+    leave(dialog);
+  };
 }
