@@ -260,6 +260,10 @@ describe('rows', () => {
     expect(tab.getOpenItem()).toMatchObject({ type: 'session', locateMailId: first });
     await row('Mail 0').click();
     await waitFor(rows).toHaveLength(2);
+
+    await tab.receive('Re: Thread', { sessionId: 't', from: { email: '' } });
+    await tab.receive('Re: Thread', { sessionId: 't', from: { name: 'Bo', email: 'b@c.example' } });
+    await waitFor(() => rows()[0]?.textContent).toContain('Bo and Omar Benali');
   });
 
   it('opens the mail of a list that shows mails, although conversations are on', async () => {

@@ -11,7 +11,7 @@ function joinNames(names: readonly string[], t: TFunction): string {
   return t('common.connect.last', { left, right: names.at(-1) });
 }
 
-/** One display text for several participants, each named once. */
+/** One display text for several participants, each named once. Who has neither name nor address is left out. */
 export function useSyntheticName({
   displayInfos,
   skipRequestServerDisplayName,
@@ -29,5 +29,5 @@ export function useSyntheticName({
     skip: skipRequestServerDisplayName,
   });
   const names = [...people].map(([email, name]) => emailsWithName[email]?.name || name || email);
-  return joinNames(names, t);
+  return joinNames(names.filter(Boolean), t);
 }
