@@ -11,7 +11,7 @@ const AVATAR_GAP = 10;
 export const NAME_COLUMN_WIDTH = 148;
 
 /** What a wide window adds to the names in single lines, which has room for two people then. */
-export const nameColumnGrowth = 'clamp(0px, 10vw - 128px, 64px)';
+export const nameColumnGrowth = 'clamp(0px, 15vw - 192px, 96px)';
 
 export type RowGeometry = ReturnType<typeof getMailListRowGeometry>;
 
