@@ -1,3 +1,4 @@
+import { NumericBoolean } from 'corvane-interface';
 import { startSyncedAccount, unwrap } from 'corvane-testing/node';
 import { expect, it } from 'vitest';
 
@@ -52,25 +53,38 @@ it('serves the latest signatures in place of slow ones, except for a change', as
   account.service.control.release({ request });
 });
 
-it('waits for slow signatures that have been changed', async () => {
-  await using account = await startSyncedAccount();
-  const { requestClient } = account.instance;
-  const loadList = () => requestClient.request('SettingGeneralGetSignatureExtList', {});
-  const loadText = async (signatureId: string) =>
-    unwrap(await requestClient.request('SettingGeneralGetSignatureExt', { signatureId })).data;
-  const [signature] = unwrap(await loadList()).dataList ?? [];
-  if (!signature) throw new Error('the sample has no signature');
-  await loadText(signature.id);
-  const changed = { id: signature.id, subject: 'Night shift', html: false, content: 'Pier 9' };
-  await requestClient.request('SettingGeneralSaveSignatureExt', {
-    signature: JSON.stringify(changed),
-    defaultTypesChecked: '[]',
-  });
+it.each(['here', 'elsewhere'])(
+  'waits for slow signatures that have been changed %s',
+  async (place) => {
+    await using account = await startSyncedAccount();
+    const { requestClient } = account.instance;
+    const refresh = async (incrementId?: number) =>
+      unwrap(
+        await requestClient.request('NavigateGetTimerRefreshData', {
+          reset: incrementId === undefined ? NumericBoolean.True : NumericBoolean.False,
+          incrementId,
+        }),
+      );
+    const { incrementId } = await refresh();
+    const loadList = () => requestClient.request('SettingGeneralGetSignatureExtList', {});
+    const loadText = async (signatureId: string) =>
+      unwrap(await requestClient.request('SettingGeneralGetSignatureExt', { signatureId })).data;
+    const [signature] = unwrap(await loadList()).dataList ?? [];
+    if (!signature) throw new Error('the sample has no signature');
+    await loadText(signature.id);
+    const changed = { id: signature.id, subject: 'Night shift', html: false, content: 'Pier 9' };
+    const writer = place === 'here' ? requestClient : account.remote;
+    await writer.request('SettingGeneralSaveSignatureExt', {
+      signature: JSON.stringify(changed),
+      defaultTypesChecked: '[]',
+    });
+    if (place === 'elsewhere') await refresh(incrementId);
 
-  const { delay } = account.service.control;
-  delay({ request: 'SettingGeneralGetSignatureExtList', milliseconds: 700 });
-  delay({ request: 'SettingGeneralGetSignatureExt', milliseconds: 700 });
-  const [list, text] = await Promise.all([loadList(), loadText(signature.id)]);
-  expect(unwrap(list).dataList?.map(({ subject }) => subject)).toContain('Night shift');
-  expect(text.content).toBe('Pier 9');
-});
+    const { delay } = account.service.control;
+    delay({ request: 'SettingGeneralGetSignatureExtList', milliseconds: 700 });
+    delay({ request: 'SettingGeneralGetSignatureExt', milliseconds: 700 });
+    const [list, text] = await Promise.all([loadList(), loadText(signature.id)]);
+    expect(unwrap(list).dataList?.map(({ subject }) => subject)).toContain('Night shift');
+    expect(text.content).toBe('Pier 9');
+  },
+);
