@@ -293,7 +293,10 @@ describe('keyboard and selection', () => {
     await waitFor(openSubjects).toEqual(['Mail 20']);
     expect(rowsInView().at(-1)).toMatch(/^Mail 20/);
 
-    await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp}{Control>} {/Control}');
+    // Without check boxes, a space by itself may belong to a word.
+    await userEvent.keyboard(' ');
+    expect(tickedSubjects()).toEqual([]);
+    await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}{ArrowUp}{ArrowUp} ');
     expect(tickedSubjects()).toEqual(['Mail 17', 'Mail 19', 'Mail 20']);
     await expect.element(page.getByText('3 selected')).toBeVisible();
     const current = document.querySelector<HTMLElement>('[data-cursor="true"]');

@@ -279,8 +279,9 @@ export function useListInteraction(options: ListInteractionOptions) {
     } else if (!cursorItem || isOnControl) {
       return false;
     } else if (key === ' ') {
-      // By itself, it belongs to a word that is meant for a text.
-      if (!event.ctrlKey || cursorMailId !== undefined) return true;
+      // By itself, it belongs to a word that is meant for a text, unless there are check boxes.
+      const isMeant = event.ctrlKey || selection.isInSelectionMode;
+      if (!isMeant || cursorMailId !== undefined) return true;
       range.current = undefined;
       selection.toggle(getItemId(cursorItem));
     } else if (key === 'Enter') {
