@@ -48,6 +48,8 @@ it('keeps what nobody has read when a page is replaced, and shows what its opera
 });
 
 it('tells screen readers what only the eye would notice, also for a page that was replaced', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const windowToasts = createWindowToasts();
   const { message, unmount } = await renderFeedback(windowToasts);
   const announced = () => document.querySelector('[aria-live="polite"]')?.textContent;
@@ -55,6 +57,11 @@ it('tells screen readers what only the eye would notice, also for a page that wa
   expect(announced()).toBe('Saved');
   message?.announce('Saved');
   expect(announced()).toBe('Saved\u00a0');
+  // Nobody finds old news in the page, but the same text still has to differ from them.
+  vi.advanceTimersByTime(5000);
+  expect(announced()).toBe('');
+  message?.announce('Saved');
+  expect(announced()).toBe('Saved');
   await unmount();
   await renderFeedback(windowToasts);
   message?.announce('figures.pdf: Uploaded');

@@ -27,6 +27,8 @@ import { ToastUntilRead } from './ToastUntilRead.tsx';
 const toastOptions = { top: 56, maxCount: 4 };
 
 const defaultToastSeconds = 3;
+/** Screen readers have noticed a text by then, also on a busy computer. */
+const announcementMs = 5000;
 
 /** Of failures and warnings: they lie over the folders. */
 const maxProblemCount = 3;
@@ -123,6 +125,7 @@ function createToasts(
   windowToasts: WindowToasts | undefined,
 ): Toasts {
   let callCount = 0;
+  let lastAnnounced = '';
   /** The keys of failures and warnings, the oldest first. */
   const problems = new Set<string>();
 
@@ -186,10 +189,13 @@ function createToasts(
     loading: show('loading'),
     destroy,
     announce(text) {
-      // Screen readers say only a text that differs.
-      const end = status.current?.textContent === text ? '\u00a0' : '';
-      if (isMounted.current) status.current?.replaceChildren(text + end);
-      else windowToasts?.current?.announce(text);
+      if (!isMounted.current) return windowToasts?.current?.announce(text);
+      // Screen readers say only a text that differs from their last one.
+      lastAnnounced = text === lastAnnounced ? `${text}\u00a0` : text;
+      const announcement = new Text(lastAnnounced);
+      status.current?.replaceChildren(announcement);
+      // It would be old news for who reads through the page.
+      setTimeout(() => announcement.remove(), announcementMs);
     },
   };
 }
