@@ -23,6 +23,7 @@ const entrySource = `
   import { initReactI18next } from 'react-i18next';
   import { GlobalConfigContext } from ${web('hooks/globalConfig/GlobalConfigProvider.tsx')};
   import { GlobalModalContextProvider } from ${web('hooks/host/globalModal.ts')};
+  import { UserAgentContextProvider } from ${web('hooks/host/userAgent.ts')};
   import { RecurrenceRuleModal } from ${web('modules/calendar/recurrence/RecurrenceRuleModal.tsx')};
   import { convertEventTimeToViewState } from ${web('modules/calendar/recurrence/viewState.ts')};
   import { en } from ${web('translations/en/index.ts')};
@@ -34,7 +35,9 @@ const entrySource = `
   const render = (dialog) => flushSync(() => root.render(
     <KitThemeProvider tokens={tokens}>
       <GlobalConfigContext value={config}>
-        <GlobalModalContextProvider value={{}}>{dialog}</GlobalModalContextProvider>
+        <UserAgentContextProvider api={{}}>
+          <GlobalModalContextProvider value={{}}>{dialog}</GlobalModalContextProvider>
+        </UserAgentContextProvider>
       </GlobalConfigContext>
     </KitThemeProvider>,
   ));
