@@ -10,6 +10,7 @@ const failed = new Map<LoadRetries, Retry>();
 export class LoadRetries {
   readonly #backOff = createReadBackOff();
   #cancelNextLoad: (() => void) | undefined;
+  #isDisposed = false;
 
   /** For a load that starts. If the connection returns before its response, it is repeated all the same. */
   start(): void {
@@ -18,13 +19,15 @@ export class LoadRetries {
 
   /**
    * For a load that ends. After one that somebody was waiting for, the pauses begin anew. `reloadDelayMs` is for a
-   * load that lacks nothing.
+   * load that lacks nothing. A load that outlasts its model isn't repeated.
    */
   end(
     retry: Retry,
     options: { isMissing: boolean; wasAwaited: boolean; reloadDelayMs?: number },
   ): void {
+    if (this.#isDisposed) return;
     const { isMissing, wasAwaited, reloadDelayMs } = options;
+    this.#cancelNextLoad?.();
     failed.delete(this);
     if (!isMissing || wasAwaited) this.resetPauses();
     if (isMissing) failed.set(this, retry);
@@ -39,6 +42,7 @@ export class LoadRetries {
   }
 
   dispose(): void {
+    this.#isDisposed = true;
     this.#cancelNextLoad?.();
     failed.delete(this);
   }

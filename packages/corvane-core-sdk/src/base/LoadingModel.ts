@@ -125,16 +125,14 @@ export abstract class LoadingModel<
 
   #finishLoad(result: Loaded<Data>, isUnasked: boolean): void {
     this.runningLoad = undefined;
-    if (!this.#isDeactivated) {
-      const repeat = (isSilence: boolean) =>
-        isUnasked || result.isOk() ? this.refreshUnasked() : this.retry({ isSilence });
-      const isMissing = result.isErr()
-        ? this.isForAccount || mayWorkLater(result.value)
-        : Boolean(result.value.isKept);
-      const { reloadDelayMs } = this;
-      const wasAwaited = this.originValue.isLoading;
-      this.#retries.end(repeat, { isMissing, wasAwaited, reloadDelayMs });
-    }
+    const repeat = (isSilence: boolean) =>
+      isUnasked || result.isOk() ? this.refreshUnasked() : this.retry({ isSilence });
+    const isMissing = result.isErr()
+      ? this.isForAccount || mayWorkLater(result.value)
+      : Boolean(result.value.isKept);
+    const { reloadDelayMs } = this;
+    const wasAwaited = this.originValue.isLoading;
+    this.#retries.end(repeat, { isMissing, wasAwaited, reloadDelayMs });
     if (result.isErr()) {
       const error = result.value;
       // Forms give way to an error. With an expired sign-in, the text would be gone that wasn't saved.
