@@ -9,6 +9,7 @@ export const sendDelayChoices = [0, 5, 10, 30];
 
 const useSetting = createSettingsV2Hook(['sendDelaySeconds']);
 
+/** Of any account. A send waits until it is saved. */
 let lastChange: Promise<unknown> | undefined;
 
 /** How long the service holds the account's mail, so that a send can be undone. */

@@ -162,7 +162,7 @@ function TabViews({ tabController }: { tabController: TabController }) {
   return <StackedViewSystem focusedViewKey={focusedTabKey} views={views} />;
 }
 
-/** On a slow connection, the last mail is still being sent when the user begins the next one. */
+/** In these tabs, the keys for mail work. The tab of a mail that is still being sent is one, too. */
 const mailTabTypes = ['mail', 'mail-detail', 'compose'];
 
 /** Follows the tabs without waiting for a render: the next key may come before it. */

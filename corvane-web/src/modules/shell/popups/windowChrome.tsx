@@ -122,7 +122,7 @@ export function MinimizedControl({
   const { t } = useTranslation();
   const titleId = useId();
   const element = useRef<HTMLDivElement>(null);
-  /** Or it has made way for what the user does in the tab. */
+  /** False for a window that was minimised because it covered what the user does in the tab. */
   const [wasInUse] = useState(() => getPageInUse()?.matches('[data-popup-window]') === true);
   useEffect(() => {
     if (wasInUse && !isTextField(document.activeElement))
