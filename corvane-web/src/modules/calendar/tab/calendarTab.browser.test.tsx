@@ -4,7 +4,7 @@ import { mouse, pointIn, setDeviceClock } from 'corvane-testing/device';
 import { findAccessibilityFaults } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { composeCalendarEventTabConfig, openCalendarTab } from '../index.ts';
+import { calendarTabConfig, composeCalendarEventTabConfig, openCalendarTab } from '../index.ts';
 import { all, boxesOf, button, renderCalendar } from '../testing/renderCalendar.tsx';
 
 const count = (subject: string) => expect.poll(() => boxesOf(subject).length);
@@ -299,6 +299,16 @@ it('moves the grid to an event that is opened from elsewhere, but not to one ope
     )
     .toBeVisible();
   expect(selected()).toBe(day);
+});
+
+it('stays on today when it is restored with the detail of an event', async () => {
+  await renderCalendar();
+  for (let week = 0; week < 3; week++) await button('Next').click();
+  const day = () => all('.mini-day.selected')[0]?.ariaLabel;
+  const shown = day();
+  calendarTabConfig.showTab({ state: { eventId: 'crane-delivery' } });
+  await expect.element(detail().getByRole('heading', { name: /^Crane delivery/ })).toBeVisible();
+  expect(day()).toBe(shown);
 });
 
 it('marks the first occurrence of a series that is opened as a whole', async () => {
