@@ -17,7 +17,7 @@ export function openResponseMail(
   const prefixKey = ReplyEventSubjectPrefixI18nKey[request.replyActionType];
   const labels = {
     ...getReplyToEventParticipantsLabels({ t, useEnglishPrefix }),
-    ...(prefixKey && { replyPrefix: t(prefixKey, useEnglishPrefix ? { lng: 'en' } : {}) }),
+    ...(prefixKey && { replyPrefix: t(`${prefixKey}${useEnglishPrefix ? '.english' : ''}`) }),
   };
   const { eventId, sequence, replyActionType: purpose } = request;
   openEventMailComposeTab({ accountId, eventId, sequence, purpose }, () =>
