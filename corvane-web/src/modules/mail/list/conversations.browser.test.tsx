@@ -1,3 +1,4 @@
+import { sampleEmail } from 'corvane-testing/browser';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { listOnService } from '../testing/mailbox.ts';
@@ -135,6 +136,19 @@ it('deletes no other mail for one that has gone before the key is pressed', asyn
   await row('Mail 1').click();
   await deleteKey();
   await waitFor(() => listIn(folderId)).toEqual(['From Cem', 'From Ann', expect.anything()]);
+});
+
+it('deletes a draft that was saved again since it was marked', async () => {
+  const { backend, receive, listDeleted } = await expandConversation();
+  const draft = { sessionId: 'berth', folderId: '5', body: 'From me' };
+  const mailId = await receive('Berth 12', draft);
+  await row('Draft: From me').click();
+  const edited = { mailId, from: { email: sampleEmail }, subject: 'Berth 12', body: 'From us' };
+  const mailJsonData = JSON.stringify(edited);
+  await backend.requestAs(sampleEmail, 'MailSaveMail', { mailJsonData });
+  await expect.element(row('Draft: From us')).toBeVisible();
+  await deleteKey();
+  await waitFor(listDeleted).toEqual(['From us']);
 });
 
 it('goes on to the next mail of the conversation in this folder, and not by an impatient press', async () => {
