@@ -45,7 +45,6 @@ function Page({
   const page = useComposePage({
     composer,
     isCompact: true,
-    isActiveTab: false,
     onComposeFinish: onClose,
   });
   const { draftMailId } = page.mail.draftInfo;

@@ -32,7 +32,6 @@ function BlankPage({ composer }: { composer: Composer }) {
   const page = useComposePage({
     composer,
     isCompact: false,
-    isActiveTab: false,
     onComposeFinish: () => undefined,
   });
   return <ComposeLayout page={page} isEditorV2 />;

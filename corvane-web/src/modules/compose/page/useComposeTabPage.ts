@@ -21,12 +21,11 @@ export function useComposerRelease(
 
 /** A compose page that fills the current tab, and keeps its route and closing in step. */
 export function useComposeTabPage(composer: Composer, merge?: MergeChecks) {
-  const { close, isFocused, replaceState } = useCurrentTab();
+  const { close, replaceState } = useCurrentTab();
   const page = useComposePage({
     composer,
     merge,
     isCompact: false,
-    isActiveTab: isFocused,
     onComposeFinish() {
       // Back must not lead to a draft that no longer exists.
       replaceState({});
