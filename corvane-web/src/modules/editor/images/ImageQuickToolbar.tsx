@@ -48,7 +48,9 @@ export function ImageQuickToolbar({ image }: { image: HTMLImageElement }) {
   const { position, imageBox } = geometry;
   const naturalWidth = image.naturalWidth || imageBox.width;
   const ratio = (image.naturalHeight || imageBox.height) / naturalWidth;
-  const lineWidth = root.clientWidth - 2 * Number.parseFloat(getComputedStyle(root).paddingLeft);
+  const { paddingLeft, paddingRight } = getComputedStyle(root);
+  const lineWidth =
+    root.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
   const sizes = [
     { label: t('editor.rooster.image.small'), width: Math.min(naturalWidth, lineWidth) / 4 },
     { label: t('editor.rooster.image.medium'), width: Math.min(naturalWidth, lineWidth) / 2 },
