@@ -52,7 +52,7 @@ const settledByLeaving =
   '.ant-picker input, .ant-select input, [inputmode="decimal"], form [role="combobox"]';
 
 /** Where the user writes. Other one-line fields, such as the name of a folder, are settled by leaving them. */
-const isText = (field: Element | null): field is HTMLElement =>
+export const isText = (field: Element | null): field is HTMLElement =>
   isTextField(field) &&
   (!(field instanceof HTMLInputElement) ||
     field.matches(`[data-compose-id] input:not(${settledByLeaving})`));
