@@ -55,6 +55,7 @@ const Container = styled.div`
     height: 100%;
     border: 0;
     background: #fff;
+    box-sizing: border-box;
     color-scheme: light;
   }
 

@@ -80,7 +80,7 @@ function getCaretBox(field: HTMLElement): DOMRect {
   if (!selection?.rangeCount || !(page ?? field).contains(selection.focusNode))
     return new DOMRect(x, y + height / 2);
   const caret = getCaretRect(selection.getRangeAt(0));
-  if (page) caret.x += x;
+  if (page) caret.x += x + Number.parseFloat(getComputedStyle(field).paddingLeft);
   if (page) caret.y += y;
   return caret;
 }
