@@ -61,6 +61,7 @@ export function createServiceRequestClient(
     const sendInTurn: Record<typeof effect, (turn: Turn) => ReturnType<typeof attempt>> = {
       repeatableWrite: (turn) => writes.resendIfLost(write, { turn, isRemoval: false }),
       removal: (turn) => writes.resendIfLost(write, { turn, isRemoval: true }),
+      counted: attempt,
       write,
     };
     return writes.enqueue(targets, (turn) => sendWithToken(() => sendInTurn[effect](turn)));
