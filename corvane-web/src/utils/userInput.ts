@@ -61,7 +61,8 @@ function listen(): void {
     },
     true,
   );
-  window.addEventListener(
+  // A press that the page refuses, as it was meant for what has gone, ends at the window.
+  document.addEventListener(
     'mousedown',
     ({ detail, target }) => {
       isLastPressKey = false;

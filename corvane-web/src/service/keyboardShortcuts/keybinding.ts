@@ -77,6 +77,9 @@ export function getShortcutsKeybinding(_platform: {
   ];
 }
 
+export const getSendKeybinding = (primary: PrimaryModifierKey): Keybinding =>
+  createKeybinding('Enter', { primary });
+
 /** The bindings of the desktop's main window. */
 export function getDesktopShortcutsKeybinding(platform: {
   primaryModifierKey: PrimaryModifierKey;
@@ -93,6 +96,6 @@ export function getDesktopShortcutsKeybinding(platform: {
       command: 'ActivateSearch',
       keybinding: createKeybinding('KeyF', { primary, shiftKey: true }),
     },
-    { command: 'SendMail', keybinding: createKeybinding('Enter', { primary }) },
+    { command: 'SendMail', keybinding: getSendKeybinding(primary) },
   ];
 }
