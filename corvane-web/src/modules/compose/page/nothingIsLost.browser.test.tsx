@@ -250,7 +250,8 @@ describe('an attachment', () => {
 
 it.each([
   ['cutConnection', /can't be reached/],
-  [{ status: 503 }, /reported a problem|can't be reached/],
+  [{ status: 503 }, /reported a problem/],
+  ['badGateway', /may have been sent/],
   ['serviceDown', /can't be reached/],
 ] as const)('a send that fails with %j says why and can be repeated', async (failure, reason) => {
   const { backend, whenClosed } = await startWriting(text);
