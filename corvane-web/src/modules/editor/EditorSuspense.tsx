@@ -14,9 +14,11 @@ import { SpinLoading } from '#web/components/index.ts';
 import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
-  enterEditor,
+  isTypingAhead,
   startTypeAhead,
   takeTypedAhead,
+  whenTyped,
+  writeTypedAhead,
 } from '#web/utils/index.ts';
 
 const Place = styled.div`
@@ -86,7 +88,10 @@ export function EditorSuspense({
 
   function handOver() {
     const { current: editor } = editorRef;
-    enterEditor(text, () => editor?.focus());
+    if (isTypingAhead(text)) {
+      editor?.focus();
+      writeTypedAhead(text);
+    }
     if (!text.kept) return;
     editor?.insertHtml(convertPlainTextToHtml(text.kept));
     onChange();
@@ -103,10 +108,12 @@ export function EditorSuspense({
     >
       {children}
       <ReadyListener
-        onReady={() => {
-          handOver();
-          onReady();
-        }}
+        onReady={() =>
+          whenTyped(text, () => {
+            handOver();
+            onReady();
+          })
+        }
       />
     </Suspense>
   );
