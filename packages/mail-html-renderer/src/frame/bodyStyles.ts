@@ -43,6 +43,7 @@ export const baseStyles = `@layer {
     contain: style !important;
     margin: 0;
     font: 14px/1.6 var(${pageFontProperty}, sans-serif);
+    font-variant-emoji: unicode;
     overflow-wrap: break-word;
   }
   body:not([text]) { color: ${defaultInk.text}; }

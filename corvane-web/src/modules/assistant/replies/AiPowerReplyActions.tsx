@@ -75,7 +75,7 @@ export function AiPowerReplyActions(props: AiPowerReplyActionsProps) {
   return (
     <Line style={containerStyle}>
       {isInPlaceholder && (
-        <AiIconSvgGradientWrapper style={{ marginInlineStart: 8 }}>
+        <AiIconSvgGradientWrapper>
           <AIReplyLOutlinedIcon size={16} />
         </AiIconSvgGradientWrapper>
       )}

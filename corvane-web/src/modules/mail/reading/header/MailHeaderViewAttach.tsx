@@ -7,6 +7,7 @@ import { FileIcon } from '../attachments/FileIcon.tsx';
 
 /** Wraps in a narrow pane, so that the button is never cut off. */
 const Line = styled.span`
+  flex: 1;
   min-width: 0;
   color: ${({ theme }) => theme.colorTextTertiary};
 

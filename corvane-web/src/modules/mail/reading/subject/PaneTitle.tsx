@@ -31,6 +31,12 @@ const SubjectAndTags = styled.div`
   > h2 {
     max-width: calc(100% - 32px);
   }
+
+  @container (width < 520px) {
+    > h2 {
+      font-size: ${({ theme }) => theme.fontSizeL};
+    }
+  }
 `;
 
 const Skeleton = styled.div`
