@@ -11,6 +11,7 @@ const atomNames = [
   '_NET_ACTIVE_WINDOW',
   '_NET_WM_ICON',
   '_NET_WM_MOVERESIZE',
+  '_NET_WM_PID',
   '_NET_WM_STATE',
   '_NET_WM_STATE_HIDDEN',
   '_NET_WM_STATE_MAXIMIZED_HORZ',
