@@ -15,8 +15,4 @@ export * from './refusedText.ts';
 export * from './selectFiles.ts';
 export * from './showChoosing.ts';
 export * from './strings.ts';
-export * from './tabKey.ts';
-export * from './typeAhead.ts';
-export * from './typeKey.ts';
 export * from './urlBase64.ts';
-export * from './userInput.ts';

@@ -11,7 +11,6 @@ import {
 } from 'react';
 import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
-import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 import {
   composeIdAttribute,
   isTypingAhead,
@@ -19,7 +18,8 @@ import {
   takeTypedAhead,
   whenTyped,
   writeTypedAhead,
-} from '#web/utils/index.ts';
+} from '#web/focus/index.ts';
+import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 
 const Place = styled.div`
   height: 100%;

@@ -3,6 +3,14 @@ import { convertPlainTextToHtml, observable, type ReadonlyObservable } from 'cor
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled } from 'styled-components';
+import {
+  composeIdAttribute,
+  isTextField,
+  keepTypedAhead,
+  type Written,
+  whenTyped,
+  writeTypedAhead,
+} from '#web/focus/index.ts';
 import { useUserAgent } from '#web/hooks/index.ts';
 import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
@@ -19,14 +27,6 @@ import {
 } from '#web/service/assistant/index.ts';
 import type { EditorAssistant } from '#web/service/bodyEditor/index.ts';
 import type { ComposeAssistantPlaceProps } from '#web/service/contributions/index.ts';
-import {
-  composeIdAttribute,
-  isTextField,
-  keepTypedAhead,
-  type Written,
-  whenTyped,
-  writeTypedAhead,
-} from '#web/utils/index.ts';
 import { useAccountAiPower } from '../feeds/useAccountAiPower.ts';
 import { type AiPanelHandle, AiPowerEditPanel } from '../panel/AiPowerEditPanel.tsx';
 import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../panel/types.ts';

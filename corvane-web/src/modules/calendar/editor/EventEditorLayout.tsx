@@ -2,9 +2,6 @@ import { CorVaneButton, SendLOutlinedIcon } from 'corvane-component';
 import { useEffect, useRef } from 'react';
 import { styled } from 'styled-components';
 import { ErrorResult, ListLoading } from '#web/components/index.ts';
-import { useFrameFocus, useSaveLock } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { enterLeftField, getPageMemory } from '#web/modules/compose/index.ts';
 import {
   composeIdAttribute,
   mayTakeFocus,
@@ -12,7 +9,10 @@ import {
   typeInNextField,
   whenTyped,
   writeTyped,
-} from '#web/utils/index.ts';
+} from '#web/focus/index.ts';
+import { useFrameFocus, useSaveLock } from '#web/hooks/index.ts';
+import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { enterLeftField, getPageMemory } from '#web/modules/compose/index.ts';
 import {
   ComposeAttachmentEntry,
   ComposeAttachments,

@@ -1,0 +1,4 @@
+export * from './tabKey.ts';
+export * from './typeAhead.ts';
+export * from './typeKey.ts';
+export * from './userInput.ts';
