@@ -1,6 +1,6 @@
 export { findTemplateEnd } from './apply/templateBody.ts';
 export type { UsableTemplate } from './apply/useApplyTemplate.ts';
-export { useApplyTemplateToCompose } from './apply/useApplyTemplateToCompose.ts';
+export { useApplyTemplateToCompose } from './apply/useApplyTemplateToCompose.tsx';
 export * from './apply/useTemplateCopyMailLifecycle.ts';
 export {
   createPrepareTemplateContentForEditingByMailId,

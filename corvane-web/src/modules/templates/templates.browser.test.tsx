@@ -106,6 +106,18 @@ it('asks before replacing typed text, and brings the files along', async () => {
   ]);
 });
 
+it('names the recipients whom a template replaces, also where each gets a mail of their own', async () => {
+  const { composer } = await startWriting('', { defaults: { to: [jonas], subject: '' } });
+  composer.setSeparatedSend(true);
+  composer.setBcc([jonas, mei]);
+  await choose('Templates', 'Berth request');
+  const question = dialogWith('Apply this template?');
+  await expect.element(question).toMatchTextContent(/Daniel Osei instead of Jonas.*, Mei/);
+  await question.getByRole('button', { name: 'Apply' }).click();
+  await expect.element(subjectInput()).toHaveValue('Berth request');
+  expect(composer.value.mailData.bccRecipients).toMatchObject([{ name: 'Daniel Osei' }]);
+});
+
 it('keeps what is typed while a template loads', async () => {
   const { backend } = await startWriting('My own words');
   await backend.control.hold({ request: 'CopyMailTemplateToMail' });

@@ -79,11 +79,15 @@ function useWriteTemplate({ composer, body, dialogs }: Page) {
       return failed;
     }
     const isMerge = composer.getMailMergeFileId() !== undefined;
+    const { message: fields } = isMerge ? cleanRecipientsAndVariableStyles(template) : template;
+    const { to = [], cc = [], bcc = [] } = fields;
     const result = await applyTemplateToCompose({
-      templateDetail: (isMerge ? cleanRecipientsAndVariableStyles(template) : template).message,
-      // With separated sending, the Bcc list also shows those who were added as To or Cc.
-      to: mailData[mailData.separatedSend ? 'bccRecipients' : 'toRecipients'],
-      cc: mailData[mailData.separatedSend ? 'bccRecipients' : 'ccRecipients'],
+      // With separated sending, a mail has only one list of recipients.
+      templateDetail: mailData.separatedSend
+        ? { ...fields, to: [], cc: [], bcc: [...to, ...cc, ...bcc] }
+        : fields,
+      to: mailData.toRecipients,
+      cc: mailData.ccRecipients,
       bcc: mailData.bccRecipients,
       subject: mailData.subject,
       setTo: (recipients) => composer.setTo(recipients),

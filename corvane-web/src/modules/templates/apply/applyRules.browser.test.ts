@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { expect, it } from 'vitest';
 import {
   hasContentToLose,
@@ -7,8 +8,8 @@ import {
 import {
   applyTemplateToMailFields,
   type ComposeFields,
-  wouldOverwrite,
-} from './useApplyTemplateToCompose.ts';
+  describeLosses,
+} from './useApplyTemplateToCompose.tsx';
 
 const signature = '<div class="corvane-signature"><blockquote>Clara</blockquote></div>';
 const quote = `<blockquote>Old ${signature}</blockquote>`;
@@ -44,33 +45,43 @@ it('cuts a body at its first signature, keeping the ancestors', () => {
   );
 });
 
+const t = ((key: string, values: object | undefined) =>
+  values ? `: ${Object.values(values).join(' > ')}` : key.replace(/^.*\./, '')) as TFunction;
+
+const listOf = (...names: string[]) => names.map((name) => ({ email: `${name}@x.example`, name }));
+
 it.each([
-  [{ subject: 'New' }, false, ['setSubject']],
-  [{ to: [], cc: [{ email: 'c@x', name: '' }], isSeparatedSend: false }, false, ['setCc']],
+  [{ subject: 'New' }, [], ['setSubject']],
+  [{ to: [], cc: listOf('Cy'), isSeparatedSend: false }, [], ['setCc']],
+  [{ to: listOf('Bo'), isSeparatedSend: true }, ['to: Al > Bo'], ['setTo', 'setSeparatedSend']],
+  [{ to: [{ email: 'AL@x.example', name: 'Albert' }] }, [], ['setTo']],
   [
-    { to: [{ email: 'b@x', name: '' }], isSeparatedSend: true },
-    true,
-    ['setTo', 'setSeparatedSend'],
+    { bcc: listOf('A', 'B', 'C', 'D'), body: 'T' },
+    ['bcc: Di > A, B, C, …', 'insert'],
+    ['setBcc', 'setEditorContent'],
   ],
-  [{ body: 'T' }, true, ['setEditorContent']],
-])('writes only what the template %j has', (templateDetail, asks, expectedWrites) => {
-  const writes: string[] = [];
-  const note = (name: string) => () => writes.push(name);
-  const fields: ComposeFields = {
-    templateDetail,
-    to: [{ email: 'a@x', name: '' }],
-    cc: [],
-    bcc: [],
-    subject: ' ',
-    setTo: note('setTo'),
-    setCc: note('setCc'),
-    setBcc: note('setBcc'),
-    setSubject: note('setSubject'),
-    setSeparatedSend: note('setSeparatedSend'),
-    setEditorContent: note('setEditorContent'),
-    getEditorContent: () => 'Typed',
-  };
-  expect(wouldOverwrite(fields)).toBe(asks);
-  applyTemplateToMailFields({ ...fields, editorFontStyle: undefined });
-  expect(writes).toEqual(expectedWrites);
-});
+  [{ body: 'T' }, ['insert'], ['setEditorContent']],
+])(
+  'writes only what the template %j has, and tells what it replaces',
+  (templateDetail, losses, expectedWrites) => {
+    const writes: string[] = [];
+    const note = (name: string) => () => writes.push(name);
+    const fields: ComposeFields = {
+      templateDetail,
+      to: listOf('Al'),
+      cc: [],
+      bcc: listOf('Di'),
+      subject: ' ',
+      setTo: note('setTo'),
+      setCc: note('setCc'),
+      setBcc: note('setBcc'),
+      setSubject: note('setSubject'),
+      setSeparatedSend: note('setSeparatedSend'),
+      setEditorContent: note('setEditorContent'),
+      getEditorContent: () => 'Typed',
+    };
+    expect(describeLosses(fields, t)).toEqual(losses);
+    applyTemplateToMailFields({ ...fields, editorFontStyle: undefined });
+    expect(writes).toEqual(expectedWrites);
+  },
+);

@@ -2,7 +2,7 @@ import type { AttachmentEntry } from 'corvane-core-sdk';
 import { toPeople } from 'corvane-spec';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import { type CommandResult, failed, useCoreSDK, useShowError } from '#web/hooks/index.ts';
-import type { TemplateFields } from './useApplyTemplateToCompose.ts';
+import type { TemplateFields } from './useApplyTemplateToCompose.tsx';
 
 /** A template as a compose window takes it. Its images and files are those of a mail copy. */
 export interface UsableTemplate {

@@ -1,4 +1,5 @@
-import type { Person } from 'corvane-spec';
+import { type Person, sortedEmailKeys } from 'corvane-spec';
+import type { ParseKeys, TFunction } from 'i18next';
 import {
   type CommandResult,
   failed,
@@ -7,6 +8,7 @@ import {
   useUserSetting,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { listFirst, quoteName } from '#web/utils/strings.ts';
 import {
   type EditorFont,
   hasContentToLose,
@@ -50,12 +52,35 @@ export function applyTemplateToMailFields(fields: ComposeFields & { editorFontSt
   );
 }
 
-export function wouldOverwrite({ templateDetail: template = {}, ...own }: ComposeFields): boolean {
-  return Boolean(
-    (['to', 'cc', 'bcc'] as const).some((list) => own[list].length && template[list]?.length) ||
-      (own.subject.trim() && template.subject) ||
-      (template.body && hasContentToLose(own.getEditorContent())),
-  );
+const listPeople = (people: readonly Person[]) =>
+  listFirst(people.map(({ name, email }) => name || email));
+
+const isSameList = (one: readonly Person[], other: readonly Person[]) =>
+  sortedEmailKeys(one).join() === sortedEmailKeys(other).join();
+
+/** Says what the template would replace, one line for each field. */
+export function describeLosses(
+  { templateDetail: template = {}, ...own }: ComposeFields,
+  t: TFunction,
+): string[] {
+  const losses: string[] = [];
+  const add = (label: ParseKeys, before: string, after: string) =>
+    losses.push(t(label) + t('template.overwrite.field', { before, after }));
+
+  for (const list of ['to', 'cc', 'bcc'] as const) {
+    const [before, after = []] = [own[list], template[list]];
+    if (before.length > 0 && after.length > 0 && !isSameList(before, after)) {
+      add(`label.colon.${list}`, listPeople(before), listPeople(after));
+    }
+  }
+  const subject = own.subject.trim();
+  if (subject && template.subject && subject !== template.subject) {
+    add('label.colon.subject', quoteName(subject), quoteName(template.subject));
+  }
+  if (template.body && hasContentToLose(own.getEditorContent())) {
+    losses.push(t('template.overwrite.current.mail.content.after.insert'));
+  }
+  return losses;
 }
 
 /** `applyTemplateToCompose` asks first if the user would lose something. */
@@ -65,10 +90,17 @@ export function useApplyTemplateToCompose() {
   const editorFontStyle = useUserSetting('editorFont');
 
   async function applyTemplateToCompose(fields: ComposeFields): Promise<CommandResult> {
-    if (wouldOverwrite(fields)) {
+    const losses = describeLosses(fields, t);
+    if (losses.length > 0) {
       const { isConfirmed } = await confirm({
         title: t('template.sure.to.insert.template'),
-        content: t('template.overwrite.current.mail.content.after.insert'),
+        content: (
+          <div style={{ display: 'flex', flexDirection: 'column', gap: 8 }}>
+            {losses.map((loss) => (
+              <div key={loss}>{loss}</div>
+            ))}
+          </div>
+        ),
         okText: t('template.apply'),
         cancelText: t('misctext.cancel'),
         isDestructive: true,
