@@ -823,9 +823,9 @@ describe('S/MIME', () => {
     expect(getSentConfig(backend)).toBe('{"signatureEnabled":true,"encryptEnabled":true}');
   });
 
-  it('asks before sending when the settings for it could not be read', async () => {
+  it.each([500, 503])('asks before sending when a %d keeps the settings for it', async (status) => {
     const { backend, composer } = await startWriting('Hello');
-    const failure = { status: 500 };
+    const failure = { status };
     await backend.control.failNext({ request: 'SettingGetSMIMEConfig', failure, times: 50 });
     composer.setFrom({ email: 'operations@northmere.example', name: '' });
     await sendButton().click();
@@ -834,16 +834,19 @@ describe('S/MIME', () => {
     expect(await findReceived(backend)).toEqual([]);
   });
 
-  it('reports the missing connection, not the settings that it keeps from being read', async () => {
-    const { backend, composer } = await startWriting('Hello');
-    const failure = 'cutConnection';
-    await backend.control.failNext({ request: 'SettingGetSMIMEConfig', failure, times: 50 });
-    composer.setFrom({ email: 'operations@northmere.example', name: '' });
-    await sendButton().click();
-    await expect.element(dialog()).toMatchTextContent(/mail service can't be reached/);
-    await button('OK').click();
-    expect(await findReceived(backend)).toEqual([]);
-  });
+  it.each(['cutConnection', { status: 503 }] as const)(
+    'reports an outage (%j), not the settings that it keeps from being read',
+    async (failure) => {
+      const { backend, composer } = await startWriting('Hello');
+      await backend.control.failEach({ failure, times: 50 });
+      composer.setFrom({ email: 'operations@northmere.example', name: '' });
+      await sendButton().click();
+      await expect.element(dialog()).toMatchTextContent(/mail service can't be reached/);
+      await button('OK').click();
+      await backend.control.reset({});
+      expect(await findReceived(backend)).toEqual([]);
+    },
+  );
 
   it('says that a signature is worth nothing from an address without a certificate', async () => {
     const { composer } = await startWriting('Hello');

@@ -1,12 +1,14 @@
-import { type EitherResult, ok } from 'corvane-err-utils';
+import { type EitherResult, err, GlobalErrCode, isConnectionLost, ok } from 'corvane-err-utils';
 import type { RequestResponse } from 'corvane-request-routes';
+import { isServiceReachable } from '../../attachment/isServiceReachable.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
+import { netDiskOf } from '../../drive/driveTypes.ts';
 
 type SmimeIdentity = RequestResponse<'SettingGetSMIMEIdentityDetail'>['identity'];
 
 /** A sender address's S/MIME switches, and its active certificate if it has one. */
 export async function getEmailActiveIdentityDetail(
-  { requestClient }: Pick<SdkDeps, 'requestClient'>,
+  deps: Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>,
   { email }: { email: string },
 ): Promise<
   EitherResult<{
@@ -15,8 +17,16 @@ export async function getEmailActiveIdentityDetail(
     identityDetail?: SmimeIdentity;
   }>
 > {
+  const { requestClient, getUserSettingField } = deps;
   const config = await requestClient.request('SettingGetSMIMEConfig', { email });
-  if (config.isErr()) return config;
+  if (config.isErr()) {
+    // A gateway's 503 or a timeout may concern only these settings, or the whole service.
+    const isOutage =
+      isConnectionLost(config.value) &&
+      !(await isServiceReachable(deps, netDiskOf(await getUserSettingField('email'))));
+    const code = GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR;
+    return isOutage ? err({ ...config.value, code }) : config;
+  }
   const { activeIdentityId: identityId, signatureEnabled, encryptEnabled } = config.value;
   const switches = { signatureEnabled, encryptEnabled };
   if (!identityId) return ok(switches);
