@@ -117,6 +117,17 @@ it('picks a suggestion by Enter, but sends a whole address as it was typed', asy
   expect(addresses()).toEqual(['bob@x.example', 'ann@x.example']);
 });
 
+it.each([
+  ['completes an address that only one suggestion continues', ['ann@x.com'], 'ann@x.com'],
+  ['keeps one that is whole beside a longer one', ['ann@x.com', 'ann@x.co'], 'ann@x.co'],
+])('%s', async (_name, suggested, picked) => {
+  const { screen, addresses } = await renderInput({ suggestion: suggest(...suggested) });
+  await userEvent.keyboard('ann@x.co');
+  await expect.element(screen.getByText('ann@x.com').last()).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(addresses()).toEqual([picked]);
+});
+
 it('never takes a suggestion of an earlier keyword, however late its response comes', async () => {
   const responses = new Map<string, () => void>();
   const query = (keyword: string) =>

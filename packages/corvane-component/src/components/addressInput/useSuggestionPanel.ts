@@ -1,4 +1,4 @@
-import { isSameEmail, parseMailBoxList } from 'corvane-spec';
+import { emailKey, isSameEmail, type MailBox, parseMailBoxList } from 'corvane-spec';
 import { useState } from 'react';
 import { type MailboxSuggestion, type SuggestionSource, toOptions } from './suggestion.ts';
 import { useSuggestions } from './useSuggestions.ts';
@@ -28,11 +28,14 @@ export function useSuggestionPanel(
     ? [{ ...typedOption, value: text }, ...suggested.filter((option) => option.value !== text)]
     : suggested;
   const isShown = isWanted && options.length > 0;
-  // Enter must not turn a whole address into the person who happens to be suggested first.
+  // Enter must not turn a whole address into the person who happens to be suggested first. "ann@x.exam" is
+  // none yet if only "ann@x.example" is suggested.
+  const isMeant = ({ addr }: MailBox) =>
+    isSameEmail(addr, text) || (options.length === 1 && emailKey(addr).startsWith(emailKey(text)));
   const isOtherAddress =
     isShown &&
     parseMailBoxList(text, inputSeparators) !== null &&
-    !options[0]?.mailboxes.some(({ addr }) => isSameEmail(addr, text));
+    !options[0]?.mailboxes.some(isMeant);
   // Until the user types on, no response may put somebody else in the place of who was chosen.
   const chosenIndex = chosen && options.findIndex(({ value: other }) => other === chosen.value);
   const highlightedIndex = chosenIndex ?? (isOtherAddress ? -1 : 0);
