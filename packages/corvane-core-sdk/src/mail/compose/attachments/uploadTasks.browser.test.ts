@@ -90,6 +90,20 @@ it('says that it waits while it cannot find out whether the organisation allows 
   expect(await attached).toMatchObject({ status: 'SUCCESSFUL' });
 });
 
+it('fails where the service has no such check, and asks again when the upload is repeated', async () => {
+  const { control, attach, uploader } = await setUp();
+  await control.failNext({
+    request: 'ConditionalAccessCheckMyAccesses',
+    failure: { status: 404 },
+    times: 99,
+  });
+  const attached = await attach(new File(['north'], 'plan.txt'));
+  expect(attached).toMatchObject({ status: 'FAILED', canRetry: true });
+  await control.reset({});
+  uploader.retryAttachment(attached?.id ?? '');
+  await expect.poll(() => uploader.getAttachments()[0]?.status).toBe('SUCCESSFUL');
+});
+
 it('waits for the settings of an account that has started without the service', async () => {
   const { control, attach, sdk } = await setUp();
   const environment = sdk.globalConfigSDK.getSystemEnvRM();

@@ -96,11 +96,18 @@ export function withAccessCheck(
 ): AttachmentTask {
   async function checkAccess(onConnectionLost: () => void): Promise<EitherResult<undefined>> {
     const model = globalConfigSDK.getAccessPolicyRM();
-    await getReactiveValueUntil(model, ({ localAttachmentUpload }) => {
-      const isKnown = localAttachmentUpload !== 'loading';
-      if (!isKnown && model.originValue.error) onConnectionLost();
-      return isKnown;
+    const isLoading = () => model.value.localAttachmentUpload === 'loading';
+    // By itself, it may load again only in some minutes, and the user may have pressed "Retry".
+    if (isLoading() && model.originValue.error) void model.reload();
+    const seen: { refusal?: BasicError } = {};
+    await getReactiveValueUntil(model, () => {
+      const error = isLoading() ? model.originValue.error : undefined;
+      // Waiting doesn't help where the service knows no such policy.
+      if (error?.httpStatus === 404) seen.refusal = error;
+      else if (error) onConnectionLost();
+      return !isLoading() || seen.refusal !== undefined;
     });
+    if (seen.refusal) return err(seen.refusal);
     if (model.value.localAttachmentUpload === 'allowed') return ok();
     const code = GlobalErrCode.ATTACHMENT_UPLOAD_ACCESS_DENIED;
     return err({ code, reason: 'The access policy forbids uploads.' });
