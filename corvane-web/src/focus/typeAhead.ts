@@ -205,7 +205,9 @@ function insertTyped(field: HTMLElement, text: string): boolean {
   const line = isAddress ? text : text.replace(/[\n\t]+$/, '');
   const written = isOneLine ? line.replaceAll(/[\n\t]/g, isAddress ? ';' : ' ') : text;
   const editable = field instanceof HTMLIFrameElement ? field.contentDocument : document;
-  return editable?.execCommand('insertText', false, written) === true;
+  // An editor corrects each word with the space behind it.
+  const parts = isOneLine ? [written] : written.split(/(?<= )|(?= )/);
+  return parts.every((part) => editable?.execCommand('insertText', false, part) === true);
 }
 
 /** Writes what was typed ahead into whichever field has the focus. */

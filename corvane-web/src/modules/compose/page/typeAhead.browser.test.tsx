@@ -12,6 +12,7 @@ import {
   button,
   chooseOption,
   composePage,
+  editorUnderTest,
   findDrafts,
   findMails,
   folders,
@@ -72,13 +73,14 @@ const readDraftBody = async (backend: TestBackend, about: string) =>
 describe('what is typed while a mail opens', () => {
   it('begins a reply', async () => {
     const { release } = await openSlowly('Reply all', 'MailGetReplyAllReceipients');
-    // A small letter would become a capital one, as soon as the code for that has loaded.
-    await userEvent.keyboard('Dear Jonax{Backspace}s,{Enter}Yes');
+    // The new editor corrects the first letter, as in what is typed into it.
+    const first = editorUnderTest.isClassic ? 'dear Jonas,' : 'Dear Jonas,';
+    await userEvent.keyboard('dear Jonax{Backspace}s,{Enter}Yes');
     await expect.element(composePage()).toHaveAttribute('aria-busy', 'true');
     await release();
-    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes']));
+    await poll(readLines).toEqual(expect.arrayContaining([first, 'Yes']));
     await userEvent.keyboard(', gladly.');
-    await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes, gladly.']));
+    await poll(readLines).toEqual(expect.arrayContaining([first, 'Yes, gladly.']));
   });
 
   it('begins a reply in a pop-up window', async () => {
