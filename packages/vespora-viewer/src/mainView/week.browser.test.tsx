@@ -196,7 +196,16 @@ it('tells screen readers which events a line through the title calls off', async
   await expect.element(button('Course')).toHaveAccessibleDescription(/^Declined, .*14:00/);
 });
 
-it('navigates by toolbar, mini month and day header, fetching each range once', async () => {
+it('marks all days with events in the mini month, and shows those of the week', async () => {
+  const events = () =>
+    ['03-02', '03-10', '04-01'].map((day) => event(day, `${day} 12:00`, `${day} 13:00`));
+  await renderViewer({ root, events });
+  const marked = () => all('.mini-day:has(.one)').map((day) => day.ariaLabel);
+  await expect.poll(marked).toEqual(['March 2, 2027', 'March 10, 2027', 'April 1, 2027']);
+  expect(all('[data-event-id]').map((box) => box.dataset.eventId)).toEqual(['03-10']);
+});
+
+it('navigates by toolbar, mini month and day header, fetching each month once', async () => {
   const onChangeView = vi.fn();
   const { handle, list } = await renderViewer({ root, view: { onChangeView } });
   await button('Next').click();
@@ -214,13 +223,9 @@ it('navigates by toolbar, mini month and day header, fetching each range once', 
     rangeText({ start: new Date(start), end: new Date(end) }),
   );
   expect(fetched).toEqual([
-    '03-07 00:00 to 03-13 23:59',
-    '03-14 00:00 to 03-20 23:59',
-    '03-21 00:00 to 03-27 23:59',
-    '03-28 00:00 to 04-03 23:59',
-    '04-02 00:00 to 04-02 23:59',
-    '03-01 00:00 to 03-01 23:59',
-    '03-10 00:00 to 03-10 23:59',
+    '02-28 00:00 to 04-03 23:59',
+    '03-28 00:00 to 05-01 23:59',
+    '02-28 00:00 to 04-03 23:59',
   ]);
   expect(onChangeView.mock.calls).toEqual([['day']]);
 });

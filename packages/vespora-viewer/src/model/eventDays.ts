@@ -22,14 +22,16 @@ export function getGroupEventMap(
   exceptLocalEvents: boolean,
   days: readonly Date[],
 ): Map<string, EventInstance[]> {
-  const shown = events.filter(
-    (event) => isShowInCalendar(event, navCache) && !(exceptLocalEvents && !isNormalEvent(event)),
-  );
+  const shown = events
+    .filter(
+      (event) => isShowInCalendar(event, navCache) && !(exceptLocalEvents && !isNormalEvent(event)),
+    )
+    .map((event) => ({ event, start: +event.start, last: +dates.lastInstant(event) }));
   return new Map(
     days.flatMap((day) => {
-      const end = dates.dayAfter(day);
-      const found = shown.filter((event) => event.start < end && dates.lastInstant(event) >= day);
-      return found.length > 0 ? [[toDayKey(day), found] as const] : [];
+      const [begin, end] = [+day, +dates.dayAfter(day)];
+      const found = shown.filter(({ start, last }) => start < end && last >= begin);
+      return found.length > 0 ? [[toDayKey(day), found.map(({ event }) => event)] as const] : [];
     }),
   );
 }

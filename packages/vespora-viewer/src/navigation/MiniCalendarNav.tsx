@@ -35,15 +35,16 @@ function useMiniCalendarModel() {
   const { appHooks, defaultPageHooks, eventInstanceHook, calendarHook } = useSharedModels();
   const { selectedDate } = defaultPageHooks.viewData;
   const { changeSelectedDate } = defaultPageHooks.viewMethod;
-  const { eventInstances } = eventInstanceHook.viewData;
+  const { monthInstances } = eventInstanceHook.viewData;
   const { calendarNavCache } = calendarHook.viewData;
   const { culture, clockKey } = appHooks.viewData;
 
+  const month = +dates.startOf(selectedDate, 'month');
   // biome-ignore lint/correctness/useExhaustiveDependencies: the culture decides where weeks begin, and the zone where days do.
-  const days = useMemo(() => visibleDays(selectedDate), [selectedDate, culture, clockKey]);
+  const days = useMemo(() => visibleDays(new Date(month)), [month, culture, clockKey]);
   const eventCache = useMemo(
-    () => getGroupEventMap(eventInstances, calendarNavCache, false, days),
-    [eventInstances, calendarNavCache, days],
+    () => getGroupEventMap(monthInstances, calendarNavCache, false, days),
+    [monthInstances, calendarNavCache, days],
   );
   const stepMonths = (months: number) =>
     changeSelectedDate(dates.add(dates.startOf(selectedDate, 'month'), months, 'month'));
@@ -58,7 +59,7 @@ function useMiniCalendarModel() {
   };
 }
 
-/** A small month for choosing the date, with a dot under each day that has loaded events. */
+/** A small month for choosing the date, with a dot under each day that has events. */
 export function MiniCalendarNav({ width }: { width?: number | string }) {
   const { viewData, viewMethod } = useMiniCalendarModel();
   const { selectedDate, weeks, eventCache } = viewData;

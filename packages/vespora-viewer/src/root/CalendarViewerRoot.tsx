@@ -14,7 +14,11 @@ export function CalendarViewerRoot(props: CalendarViewerRootProps) {
   const { injectApi, className, style, children } = props;
   const event$ = useEventEmitter<ViewerEvent>();
   const defaultPageHooks = useDefaultPageModel({ props, event$ });
-  const eventInstanceHook = useEventInstanceModel({ props, event$ });
+  const eventInstanceHook = useEventInstanceModel({
+    props,
+    event$,
+    view: defaultPageHooks.viewData,
+  });
   const calendarHook = useCalendarModel({ props });
   const dateCacheHook = useDateCacheModel({ props });
   const appHooks = useAppModel({ props, defaultPageHooks, eventInstanceHook, calendarHook });

@@ -15,7 +15,7 @@ export interface CalendarViewerHandle {
   reload(): Promise<void>;
   /** Fetches the calendars again. */
   reloadNav(): Promise<void>;
-  /** The range for which events are fetched. */
+  /** The range that the view shows. */
   getRange(): DateRange;
   getViewState(): ViewState;
   /** Moves to an event's day, and scrolls to the event once it is loaded. */

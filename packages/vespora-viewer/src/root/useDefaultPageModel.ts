@@ -12,7 +12,7 @@ import type { SharedModelInputs, ViewState } from './rootTypes.ts';
 const getPeriod = (viewMode: CalendarViewMode) =>
   viewMode === CalendarViewMode.AGENDA ? CalendarViewMode.MONTH : viewMode;
 
-export function getLoadedRange({ selectedDate, viewMode }: ViewState): DateRange {
+export function getShownRange({ selectedDate, viewMode }: ViewState): DateRange {
   return {
     start: firstVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
     end: lastVisibleDay(selectedDate, getPeriod(viewMode)).toDate(),
@@ -45,7 +45,7 @@ export function useDefaultPageModel({ props, event$ }: SharedModelInputs) {
   const viewMethod = useStableMethods({
     init: () => change({}),
     getViewState: () => current.current,
-    getRange: () => getLoadedRange(current.current),
+    getRange: () => getShownRange(current.current),
     changeSelectedDate: (selectedDate: Date) => change({ selectedDate }),
     showEvent({ id, start }: Pick<EventInstance, 'id' | 'start'>) {
       change({ selectedDate: start });

@@ -1,14 +1,19 @@
 import { useStableMethods } from 'corvane-component';
 import { VersionMutex } from 'corvane-utils';
+import { dates } from 'pall-calendar';
 import { useMemo, useRef, useState } from 'react';
 import { createEventInstance } from '../model/createEventInstance.ts';
 import { CalendarViewEventTypeEnum, CalendarViewMode } from '../model/enums.ts';
 import type { DraftEvent, EventInstance } from '../model/types.ts';
-import type { SharedModelInputs } from './rootTypes.ts';
-import { getLoadedRange } from './useDefaultPageModel.ts';
+import type { SharedModelInputs, ViewState } from './rootTypes.ts';
+import { getShownRange } from './useDefaultPageModel.ts';
 
-/** The events of the shown range, the draft and the selected event. */
-export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {
+/** The events of the shown month and those in view, the draft and the selected event. */
+export function useEventInstanceModel({
+  props,
+  event$,
+  view,
+}: SharedModelInputs & { view: ViewState }) {
   const [loaded, setLoaded] = useState<readonly EventInstance[]>([]);
   const [isLoading, setIsLoading] = useState(true);
   const [draft, setDraft] = useState<EventInstance>();
@@ -16,15 +21,15 @@ export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {
   const [version] = useState(() => new VersionMutex());
   const query = useRef<{
     selectedDate: Date;
-    viewMode: CalendarViewMode;
     /** Set by `init`; nothing is fetched before. */
     calendarId?: string;
     fetchedRange?: string;
-  }>({ selectedDate: new Date(), viewMode: CalendarViewMode.MONTH });
+  }>({ selectedDate: new Date() });
 
   async function load({ force }: { force: boolean }) {
     const { calendarId, fetchedRange } = query.current;
-    const { start, end } = getLoadedRange(query.current);
+    // The small month beside the view shows which days have events.
+    const { start, end } = getShownRange({ ...query.current, viewMode: CalendarViewMode.MONTH });
     const range = `${+start}-${+end}`;
     if (calendarId === undefined || (range === fetchedRange && !force)) return;
     if (range !== fetchedRange) setIsLoading(true);
@@ -46,7 +51,7 @@ export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {
 
   event$.useSubscription((event) => {
     if (event.type !== 'viewStateChange') return;
-    Object.assign(query.current, event.state);
+    query.current.selectedDate = event.state.selectedDate;
     setSelectedId(undefined);
     setDraft(undefined);
     void load({ force: false });
@@ -68,7 +73,17 @@ export function useEventInstanceModel({ props, event$ }: SharedModelInputs) {
     changeSelectedEvent: (event: EventInstance | undefined) => setSelectedId(event?.id),
   });
 
-  const eventInstances = useMemo(() => (draft ? [...loaded, draft] : loaded), [loaded, draft]);
+  const monthInstances = useMemo(() => (draft ? [...loaded, draft] : loaded), [loaded, draft]);
+  const range = getShownRange(view);
+  const [start, end] = [+range.start, +range.end];
+  const eventInstances = useMemo(
+    () =>
+      monthInstances.filter((event) => +event.start <= end && +dates.lastInstant(event) >= start),
+    [monthInstances, start, end],
+  );
   const selectedEvent = loaded.find(({ id }) => id === selectedId);
-  return { viewData: { eventInstances, selectedEvent, draft, isLoading }, viewMethod };
+  return {
+    viewData: { eventInstances, monthInstances, selectedEvent, draft, isLoading },
+    viewMethod,
+  };
 }

@@ -323,8 +323,9 @@ it('repeats a failed load until it succeeds', async () => {
   const backend = await connectTestBackend();
   await renderCalendar({ backend });
   await count('Choir').toBe(1);
-  await backend.stopService();
   await button('Month').click();
+  await backend.stopService();
+  await button('Next').click();
   await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
   await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
   await expect.element(page.getByText("The events couldn't be loaded")).toBeVisible();
