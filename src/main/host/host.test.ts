@@ -385,6 +385,32 @@ it("gives a page's file input what the desktop's dialog returns", async () => {
   await window.destroy();
 });
 
+it('keeps a dialog in front of its window, and its question in front of the dialog', async () => {
+  const path = join(folder, 'plan.txt');
+  await writeFile(path, '');
+  const options = `--file-selection --save --confirm-overwrite --title=Save --filename='${path}'`;
+  await writeFile(join(folder, 'choose'), `#!/bin/sh\nexec zenity ${options}`, { mode: 0o755 });
+  const { window } = await open('');
+  await window.show();
+  await vi.waitFor(() => expect(window.isFocused()).toBe(true));
+  const main = await xdotool('getactivewindow');
+  const saved = host.dialogs.showSaveDialog({ title: 'Save' });
+  const dialog = await xdotool('search', '--sync', '--onlyvisible', '--name', '^Save$');
+  async function findOwner(id: string) {
+    const environment = { env: { ...process.env, DISPLAY: display.name } };
+    const { stdout } = await run('xprop', ['-id', id, 'WM_TRANSIENT_FOR'], environment);
+    return `${Number(stdout.split('# ')[1])}`;
+  }
+  await expect.poll(() => findOwner(dialog)).toBe(main);
+  await xdotool('windowactivate', '--sync', dialog, 'key', 'Return');
+  await expect.poll(() => xdotool('getactivewindow')).not.toBe(dialog);
+  expect(await findOwner(await xdotool('getactivewindow'))).toBe(dialog);
+  await xdotool('key', 'Escape');
+  await xdotool('windowactivate', '--sync', dialog, 'key', 'Escape');
+  expect(await saved).toBeUndefined();
+  await window.destroy();
+});
+
 it('saves a file under any name, although the locale is not installed', async () => {
   const { window } = await open(
     '',
