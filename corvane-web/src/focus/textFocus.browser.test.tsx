@@ -1,7 +1,9 @@
 import { renderFeature } from 'corvane-testing/feature';
+import { createPortal } from 'react-dom';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Select } from '#web/components/index.ts';
+import { takesLetters } from './textFocus.ts';
 
 it.each<{ focused: string; clicked: string; stays: boolean }>([
   { focused: 'Note', clicked: 'Reply', stays: true },
@@ -171,4 +173,28 @@ it('while nothing has the focus but the page, the next letter is for the text of
   await userEvent.keyboard('lost');
   await expect.element(note).toHaveValue(' Tide');
   await expect.element(page.getByLabelText('Reply')).toHaveValue('');
+});
+
+it('a letter typed beside the field of a search begins another one, but not a letter in a menu', async () => {
+  await renderFeature(
+    <>
+      <input aria-label="Keyword" defaultValue="zebrra" />
+      <button type="button">Filter</button>
+      <p {...takesLetters}>Nothing found</p>
+      {createPortal(
+        <button type="button" role="menuitem">
+          About
+        </button>,
+        document.body,
+      )}
+    </>,
+  );
+  const keyword = page.getByLabelText('Keyword');
+  page.getByRole('menuitem').element().focus();
+  await userEvent.keyboard('a');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  await expect.element(keyword).toHaveValue('zebrra');
+  page.getByRole('button', { name: 'Filter' }).element().focus();
+  await userEvent.keyboard('tide');
+  await expect.element(keyword).toHaveValue('tide');
 });

@@ -11,8 +11,8 @@ import {
   useRef,
 } from 'react';
 import { styled } from 'styled-components';
+import { useFrameFocus } from '#web/focus/useFrameFocus.ts';
 import { useFollowPress } from '#web/hooks/interaction/useFollowPress.ts';
-import { useFrameFocus } from '#web/hooks/interaction/useFrameFocus.ts';
 import { hasIntersectionWithViewPort } from '#web/utils/index.ts';
 import {
   findStillOffset,

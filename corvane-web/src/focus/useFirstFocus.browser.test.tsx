@@ -1,7 +1,7 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { useFirstFocus } from '#web/focus/useFirstFocus.ts';
+import { useFirstFocus } from './useFirstFocus.ts';
 
 function Form() {
   return <input aria-label="Name" ref={useFirstFocus<HTMLInputElement>()} />;

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { findFrame } from '#web/focus/focusFrame.ts';
+import { findFrame } from './focusFrame.ts';
 
 /**
  * Calls `onFocus` when the tab or window around an element gets the focus itself. It does when the user
