@@ -74,7 +74,9 @@ export async function runApplication(): Promise<void> {
   }
 
   // The browser needs the longest, so the rest of the program loads meanwhile.
-  const browser = await startBrowser(hostOptions).finally(() => process.off('exit', confirm));
+  const browser = await startBrowser(hostOptions)
+    .finally(() => process.off('exit', confirm))
+    .catch((error) => refuseStart(explain(messageOf(error)), hostOptions));
   // Whoever quits before there is a window, or logs out, says nothing against this version.
   let hasFailed = false;
   process.on('exit', (code) => {

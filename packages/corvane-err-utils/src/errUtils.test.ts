@@ -64,8 +64,9 @@ it.each([
   expect(mayWorkLater({ code, httpStatus, reason: '' })).toBe(may);
 });
 
-it('finds a full disk behind other errors, also in a circle of causes', () => {
+it('finds a full disk or quota behind other errors, also in a circle of causes', () => {
   expect(isDiskFull({ code: 'A', cause: { code: 'SQLITE_FULL' } })).toBe(true);
+  expect(isDiskFull({ code: 'A', cause: { code: 'UNKNOWN', errno: -122 } })).toBe(true);
   const circle: { code: string; cause?: unknown } = { code: 'A' };
   circle.cause = circle;
   expect(isDiskFull(circle)).toBe(false);

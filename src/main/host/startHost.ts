@@ -1,6 +1,7 @@
 import { accessSync, chmodSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
+import { isDiskFull } from 'corvane-err-utils';
 import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
 import { findSystemLanguages } from './app/systemLanguages.ts';
@@ -86,6 +87,16 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
  * write into the folder.
  */
 export async function startBrowser(options: HostOptions): Promise<StartingHost> {
+  try {
+    return await prepareAndStart(options);
+  } catch (error) {
+    if (!isDiskFull(error)) throw error;
+    const reason = 'The disk is full, or your quota is used up. Free up some space and try again.';
+    return refuseStart(reason, options);
+  }
+}
+
+async function prepareAndStart(options: HostOptions): Promise<StartingHost> {
   // Killed, it would look like a version that can't start. Once it is connected, it quits in good order.
   for (const signal of endSignals) process.on(signal, endProcess);
   const environment = options.environment ?? process.env;
@@ -113,13 +124,17 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
   const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
-  }).catch(({ message }: Error) => refuse(message));
+  }).catch((error: Error) => {
+    if (isDiskFull(error)) throw error;
+    return refuse(error.message);
+  });
   if (!instance) process.exit(0);
   // Lists of processes would show the name of Node. `process.title` would replace the arguments, too.
   writeFileSync('/proc/self/comm', options.applicationName);
 
   const dataFolder = join(paths.userData, 'browser');
-  mkdirSync(dataFolder, { recursive: true });
+  // With `recursive`, Node reports a used-up quota as a missing folder.
+  if (!existsSync(dataFolder)) mkdirSync(dataFolder);
   chmodSync(dataFolder, 0o700);
   prepareSpellCheck({
     dataFolder,

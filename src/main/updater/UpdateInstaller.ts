@@ -37,7 +37,7 @@ export class UpdateInstaller {
       const env = { ...process.env, LC_ALL: 'C' };
       const options = ['-xzf', archive, '--no-same-owner', '-C', staging];
       await run('tar', options, { signal, env }).catch((error: Error) => {
-        const isDiskFull = /No space left on device|Wrote only/.test(error.message);
+        const isDiskFull = /No space left on device|quota exceeded|Wrote only/.test(error.message);
         throw isDiskFull ? Object.assign(error, { code: 'ENOSPC' }) : error;
       });
       if (!existsSync(join(staging, entryScript))) {

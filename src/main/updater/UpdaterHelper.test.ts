@@ -225,9 +225,12 @@ it('derives channels, package architectures and error codes', () => {
   ]);
   expect(getPackageArch('darwin', 'arm64')).toBe('arm64');
   const withCode = Object.assign(new Error('net::ERR_FAILED'), { code: 'OWN' });
+  const quotaExceeded = Object.assign(new Error('write'), { code: 'UNKNOWN', errno: -122 });
   expect(
-    [new Error('net::ERR_NAME_2 x'), withCode, 'text'].map((error) => toUpdaterError(error).code),
-  ).toEqual(['ERR_NAME_2', 'OWN', 'UNKNOWN']);
+    [new Error('net::ERR_NAME_2 x'), withCode, quotaExceeded, 'text'].map(
+      (error) => toUpdaterError(error).code,
+    ),
+  ).toEqual(['ERR_NAME_2', 'OWN', 'ENOSPC', 'UNKNOWN']);
 });
 
 it('prefers the primary account for upgrades, also when it can no longer be read', async () => {

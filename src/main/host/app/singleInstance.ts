@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, closeSync, openSync, rmSync } from 'node:fs';
 import { createConnection, createServer } from 'node:net';
 import { join } from 'node:path';
@@ -99,6 +100,7 @@ async function listen(folder: string, take: (start: LaterStart) => boolean): Pro
     connection.on('error', () => connection.destroy());
   });
   withSocketPath(folder, (path) => server.listen(path));
+  await once(server, 'listening');
   server.unref();
   chmodSync(join(folder, 'instance.socket'), 0o600);
 }

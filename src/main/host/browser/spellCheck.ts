@@ -46,7 +46,7 @@ export function prepareSpellCheck({
   ownFolder: string;
 }): void {
   const folder = join(dataFolder, 'Dictionaries');
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  if (!existsSync(folder)) mkdirSync(folder, { mode: 0o700 });
   const files = [ownFolder, ...systemFolders].flatMap((source) =>
     existsSync(source) ? readdirSync(source).map((name) => join(source, name)) : [],
   );

@@ -8,9 +8,16 @@ const writeAheadLog = `
 `;
 
 /** For caches, which can be rebuilt from the service. */
-export function enableWriteAheadLog(database: Pick<Database, 'exec'>): DatabaseResult<undefined> {
+export function enableWriteAheadLog(
+  database: Pick<Database, 'open' | 'exec' | 'close'>,
+): DatabaseResult<undefined> {
   const enabled = database.exec(writeAheadLog);
   if (enabled.isOk() || !enabled.value.errcode?.startsWith('SQLITE_IOERR_SHM')) return enabled;
-  // A full disk has no room for the shared-memory file, which an exclusive connection does without.
+  // A full disk has no room for the shared-memory file, which an exclusive connection does without. It
+  // has to be exclusive before it reads anything.
+  for (const step of [database.close, database.open]) {
+    const done = step();
+    if (done.isErr()) return done;
+  }
   return database.exec(`PRAGMA locking_mode = EXCLUSIVE; ${writeAheadLog}`);
 }

@@ -54,16 +54,22 @@ export function createMailItemStorage(path: string): DatabaseResult<MailItemStor
   }
 
   try {
-    const connection = openConnection(path);
-    opened = connection;
-    // Lets the file shrink. It can only be set for a new one, and reading an old one may fail on a full disk.
-    if (statSync(path).size === 0) connection.pragma('auto_vacuum = INCREMENTAL');
+    const open = () => {
+      opened = openConnection(path);
+      // Lets the file shrink. It can only be set for a new one, and reading an old one may fail on a full disk.
+      if (statSync(path).size === 0) opened.pragma('auto_vacuum = INCREMENTAL');
+      return opened;
+    };
+    let connection = open();
+    const run = (operation: () => unknown) =>
+      attempt(
+        () => void operation(),
+        (reason) => ({ code, reason }),
+      );
     const enabled = enableWriteAheadLog({
-      exec: (sql) =>
-        attempt(
-          () => void connection.exec(sql),
-          (reason) => ({ code, reason }),
-        ),
+      open: () => run(() => (connection = open())),
+      exec: (sql) => run(() => connection.exec(sql)),
+      close: () => run(() => connection.close()),
     });
     if (enabled.isErr()) throw enabled.value.cause;
     connection.pragma(`cache_size = -${pageCacheKilobytes}`);
