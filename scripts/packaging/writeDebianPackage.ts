@@ -58,7 +58,8 @@ export async function writeDebianPackage({
     `Name=${productName}`,
     'GenericName=Mail Client',
     'Comment=Mail, people, calendar and drive of your business mailbox',
-    `Exec=${name} %U`,
+    // A start opens one mail file. For several, the desktop makes as many starts.
+    `Exec=${name} %u`,
     `Icon=${name}`,
     'Categories=Network;Email;Office;Calendar;',
     `MimeType=x-scheme-handler/mailto;x-scheme-handler/${scheme};message/rfc822;`,

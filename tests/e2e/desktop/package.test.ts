@@ -32,7 +32,7 @@ it('packs an application that runs without this checkout, and while another vers
     join(root, 'usr/share/applications/corvane-desktop.desktop'),
     'utf8',
   );
-  const command = /^Exec=(\S+) %U$/m.exec(entry)?.[1] ?? '';
+  const command = /^Exec=(\S+) %u$/m.exec(entry)?.[1] ?? '';
   expect((await stat(join(root, 'opt/corvane-desktop', command))).mode & 0o777).toBe(0o755);
 
   const { page } = await desktop.startSignedIn({
