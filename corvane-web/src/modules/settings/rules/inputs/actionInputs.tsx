@@ -1,26 +1,40 @@
 import { MailNavType } from 'corvane-interface';
 import { type KeyboardEvent, use, useEffect, useRef } from 'react';
 import { Select } from '#web/components/index.ts';
+import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { MailFolderSelectWithBoxes, NavTitle, useNavigation } from '#web/modules/mail/index.ts';
+import {
+  MailFolderSelectWithBoxes,
+  NavTitle,
+  useNavigation,
+  useNavTitle,
+} from '#web/modules/mail/index.ts';
 import { MailFolderSelectInput } from '../../folderInputs/folderSelectInputs.tsx';
 import { SettingsTextArea } from '../../frame/index.ts';
 import type { InputProps } from './layout.ts';
 import { PendingFieldsContext } from './useSubmitWhenCompleted.ts';
 
-export function MailRuleFolderInput({ onChange, ...props }: InputProps<string | undefined>) {
+export function MailRuleFolderInput({ value, onChange, disabled }: InputProps<string | undefined>) {
   const { t } = useTranslation();
   const pendingFields = use(PendingFieldsContext);
+  const { folders } = useNavigation().navigationData;
+  const { navTitle } = useNavTitle({ navType: MailNavType.Folder, navId: value });
+  const isDeleted = value && !navTitle && folders.length > 0;
   /** Resolves to whether the folder that is being created could be. */
   const creation = useRef<Promise<boolean>>(undefined);
+  const complete = useStableCallback(() => {
+    // The form then asks for another folder.
+    if (isDeleted && !disabled) onChange(undefined);
+    return creation.current;
+  });
   useEffect(() => {
-    const complete = () => creation.current;
     pendingFields.add(complete);
     return () => void pendingFields.delete(complete);
-  }, [pendingFields]);
+  }, [pendingFields, complete]);
   return (
     <MailFolderSelectInput
-      {...props}
+      value={isDeleted ? undefined : value}
+      disabled={disabled}
       onChange={(folderId) => {
         creation.current = undefined;
         onChange(folderId);

@@ -21,6 +21,7 @@ import {
   enter,
   group,
   nameField,
+  pickFolder,
   readFilterRules,
   readMessageRules,
   renderRules,
@@ -125,6 +126,29 @@ describe.each([
     await saveRule();
     expect((await readNames(backend)).toSorted()).toEqual([...before, 'High tides'].toSorted());
     await whenFormsKept(sdk, []);
+  });
+
+  it('asks for another folder once that of a rule was deleted', async () => {
+    const { sdk, backend } = await renderRules(generation);
+    await button('New rule').click();
+    await nameField().fill('Bills');
+    if (generation === 1) await checkbox('Move to folder').click();
+    else {
+      await choose('Which mail the rule matches', 'None: every mail matches');
+      await select(group('Action 1'), 'Type of action', 'Move to folder');
+    }
+    await pickFolder('Invoices');
+    await saveRule();
+
+    const getFolders = () => sdk.mailSDK.getNavigationRM().value.folders;
+    const folderId = getFolders().find(({ name }) => name === 'Invoices')?.id ?? '';
+    await backend.requestAs(sampleEmail, 'NavigateRemoveFolder', { folderId });
+    await sdk.mailSDK.getNavigationRM().reloadFolderAndTag();
+    await button('Edit', row('Bills')).click();
+    await button('Save').last().click();
+    await shown(text('Choose the folder to move mail to.'));
+    await pickFolder('Spam');
+    await saveRule();
   });
 
   it.each([
