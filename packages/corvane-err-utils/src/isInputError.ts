@@ -6,8 +6,9 @@ const inputErrors = [
   /^CALENDAR_FREE_BUSY_PARTICIPANT_(?:ALREADY_EXISTS|EMAIL_INVALID)$/,
   /^(?:AUTO_FORWARD|POP)_ACCOUNT_ADD_FAILED_.*ALREADY_EXISTS$/,
   /^AUTO_REPLY_SET_AUTO_REPLY_FAILED_/,
+  /^CONTACT_.*_IMPORT_.*FAILED_CODE_IN_RESPONSE_INVALID$/,
 ];
 
-/** Whether the client refused what the user has entered, so that its message says all there is. */
+/** Whether what the user has entered or chosen was refused, so that its message says all there is. */
 export const isInputError = (code: string): boolean =>
   inputErrors.some((pattern) => pattern.test(code));

@@ -1,3 +1,4 @@
+export * from './chooseFile.ts';
 export * from './delayView.ts';
 export * from './endDuring.ts';
 export * from './findAccessibilityFaults.ts';

@@ -1,18 +1,14 @@
 import { MailGroupAuthority } from 'corvane-interface';
 import { colleagueEmail, sampleEmail, type TestBackend } from 'corvane-testing/browser';
-import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import {
+  chooseFile,
+  endDuring,
+  findAccessibilityFaults,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import {
-  button,
-  chooseFile,
-  field,
-  openPeople,
-  pickPeople,
-  refusal,
-  row,
-  see,
-} from '../testing/peopleTab.ts';
+import { button, field, openPeople, pickPeople, refusal, row, see } from '../testing/peopleTab.ts';
 
 const tab = (name: string | RegExp) => page.getByRole('tab', { name });
 const cell = (name: string) => page.getByRole('cell', { name, exact: true }).last();
@@ -111,7 +107,10 @@ it('creates a mail group, then picks, imports, searches and removes members', as
   await button('Add members').click();
   await pickPeople('Aisha Karim');
   await expect.element(cell('Aisha Karim')).toBeVisible();
-  await chooseFile('Import members', new File(['ben.larsen@northmere.example'], 'members.csv'));
+  await chooseFile(
+    button('Import members'),
+    new File(['ben.larsen@northmere.example'], 'members.csv'),
+  );
   await expect.element(cell('Ben Larsen')).toBeVisible();
   expect(await findAccessibilityFaults()).toEqual([]);
 

@@ -4,13 +4,17 @@ import {
   NumericBoolean,
 } from 'corvane-interface';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
-import { endDuring, findAccessibilityFaults, whenFormsKept } from 'corvane-testing/feature';
+import {
+  chooseFile,
+  endDuring,
+  findAccessibilityFaults,
+  whenFormsKept,
+} from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { convertFormValuesToSaveContactParams } from '../contacts/contactFormValues.ts';
 import {
   button,
-  chooseFile,
   field,
   heading,
   menuItem,
@@ -708,15 +712,17 @@ it('says who else loses a contact that is deleted from a shared folder', async (
 
 it('changes nothing for a broken file, and lists the contacts that an import leaves out', async () => {
   const { backend } = await openPeople('navType=contacts&detailId=import-contact');
-  await chooseFile('Choose a file', new File(['"not\0 a table'], 'broken.csv'));
+  await chooseFile(button('Choose a file'), new File(['"not\0 a table'], 'broken.csv'));
   await button('Import').click();
-  await expect.element(page.getByRole('alert').getByRole('heading')).toBeVisible();
+  await expect
+    .element(page.getByRole('alert').getByRole('heading'))
+    .toMatchTextContent(/^Choose a complete vCard file, .* named “email”\.$/);
   expect((await backend.control.countRequests({})).ContactsImportContacts).toBeUndefined();
 
   await button('Import another file').click();
   const csv = 'name,email\nZoë,zoe@lee.example\nBo,bo';
   const windows1252 = Uint8Array.from(csv, (letter) => letter.charCodeAt(0));
-  await chooseFile('Choose a file', new File([windows1252], 'a.csv'));
+  await chooseFile(button('Choose a file'), new File([windows1252], 'a.csv'));
   await button('Import').click();
   await see('1 imported, 1 not imported');
   await see('The email address is not valid.');
@@ -730,7 +736,10 @@ it('tells how an import has ended whose page was left, and has the host ask befo
   const request = 'ContactsImportContacts';
   for (const ending of ['1 imported, 0 not imported', /^The import was interrupted/]) {
     await backend.control.hold({ request });
-    await chooseFile('Choose a file', new File(['name,email\nZoë,zoe@lee.example'], 'a.csv'));
+    await chooseFile(
+      button('Choose a file'),
+      new File(['name,email\nZoë,zoe@lee.example'], 'a.csv'),
+    );
     await button('Import').click();
     // Only this page can continue where the import stopped.
     const repeat = 'may save contacts without an email address twice';
@@ -753,11 +762,11 @@ it('continues an import that was interrupted when the same file is chosen again'
   await backend.control.failNext({ request, failure: 'gatewayTimeout' });
   const names = Array.from({ length: 150 }, (_, index) => `Docker ${index},`);
   const file = new File([['name,email', ...names].join('\n')], 'dockers.csv');
-  await chooseFile('Choose a file', file);
+  await chooseFile(button('Choose a file'), file);
   await button('Import').click();
   await see(/The import was interrupted\. Import the same file again/);
   await button('Import another file').click();
-  await chooseFile('Choose a file', file);
+  await chooseFile(button('Choose a file'), file);
   await button('Import').click();
   await see('150 imported, 0 not imported');
   await see(/Please check that no contact is missing/);

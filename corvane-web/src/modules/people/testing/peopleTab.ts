@@ -1,6 +1,6 @@
 import { renderMainWindow } from 'corvane-testing/feature';
 import { expect } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 
 await import('../tab/PeopleModule.tsx');
 await import('../picker/PeopleSelectModal.tsx');
@@ -33,16 +33,4 @@ export async function pickPeople(...names: string[]) {
     await page.getByRole('option', { name: new RegExp(name) }).click();
   }
   await picker.getByRole('button', { name: 'OK' }).click();
-}
-
-/** Answers the file dialog that a click on the button opens. */
-export async function chooseFile(buttonName: string, file: File) {
-  const keepDialogShut = (event: Event) =>
-    event.target instanceof HTMLInputElement && event.preventDefault();
-  document.addEventListener('click', keepDialogShut);
-  await button(buttonName).click();
-  document.removeEventListener('click', keepDialogShut);
-  const input = document.querySelector<HTMLInputElement>('body > input[type=file]');
-  if (!input) throw new Error('No file dialog has opened.');
-  await userEvent.upload(input, file);
 }

@@ -1,5 +1,5 @@
 import { sampleEmail as email } from 'corvane-testing/browser';
-import { findAccessibilityFaults } from 'corvane-testing/feature';
+import { chooseFile, findAccessibilityFaults } from 'corvane-testing/feature';
 import { createPkcs12 } from 'corvane-testing/pkcs12';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -160,14 +160,8 @@ it('imports a certificate after a failed upload and a wrong password, and activa
   await toggle('Sign new mail').click();
   await expect.element(toggle('Sign new mail')).toBeChecked();
   await failNext(settings, 'SettingUploadSMIMEIdentityToStagingArea');
-  // A headless browser would cancel the file dialog at once.
-  const keepDialogShut = (event: Event) =>
-    event.target instanceof HTMLInputElement && event.preventDefault();
-  document.addEventListener('click', keepDialogShut);
-  await button('Import certificate').click();
-  document.removeEventListener('click', keepDialogShut);
-  await userEvent.upload(
-    document.querySelector('input[type="file"]') ?? expect.unreachable(),
+  await chooseFile(
+    button('Import certificate'),
     new File(
       [await createPkcs12({ email, name: 'Clara (test key)', password: 'file-secret' })],
       'clara.p12',
