@@ -35,7 +35,7 @@ export const Failure = styled.span`
 
 /** An absent operation is not offered. */
 export type AttachmentOperations = Partial<
-  Record<'onPreview' | 'onDownload' | 'onRetry' | 'onDelete', () => unknown>
+  Record<'onAdd' | 'onPreview' | 'onDownload' | 'onRetry' | 'onDelete', () => unknown>
 > & { tag?: ReactNode };
 
 interface ComposeAttachmentListProps {
@@ -87,7 +87,7 @@ export function ComposeAttachmentList(props: ComposeAttachmentListProps) {
           isCompact={isCompact}
           fallbackIcon={<img src={iconSrc} alt="" height={isCompact ? 24 : 32} />}
           actions={actions}
-          onClick={onPreview}
+          onClick={operations.onAdd ?? onPreview}
           description={
             error ? (
               <Failure role="alert" title={error}>

@@ -15,10 +15,13 @@ import {
   useFeatureSet,
   useLateDownload,
   useLateOpening,
+  useLocalAttachmentPicker,
   useOpenForeignLink,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { selectFiles } from '#web/utils/index.ts';
 import type { AttachmentTarget } from './AttachmentTarget.ts';
+import { isMissingFile } from './attachmentTexts.ts';
 import {
   type AttachmentOperations,
   ComposeAttachmentList,
@@ -45,6 +48,8 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const startOpening = useLateOpening();
   const getExpired = useExpiredFiles(attachments);
   const policy = useAccessPolicyPermissions();
+  const { permission, forceAsBigAttachment } = useLocalAttachmentPicker();
+  const mayAdd = permission === 'allowed' && !disabled;
   const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
   const { show, previewNode } = useFilePreview({
     printDisabled: policy.mailPrint !== 'allowed',
@@ -76,6 +81,13 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     }
   }
 
+  /** Chosen, a missing file takes its own place. */
+  async function addMissing() {
+    for (const file of await selectFiles({ multiple: true })) {
+      composer.appendAttachment(file, { forceAsBigAttachment });
+    }
+  }
+
   function getOperations(attachment: ComposeAttachment): AttachmentOperations {
     const { id, payload, isBigAttachment, getPreviewMeta, getDownloadUrl } = attachment;
     const onDelete = disabled ? undefined : () => composer.removeAttachment(id);
@@ -87,6 +99,7 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     const canPreview = getPreviewMeta && policy.attachmentPreview === 'allowed';
     return {
       onDelete,
+      onAdd: mayAdd && isMissingFile(attachment) ? addMissing : undefined,
       onRetry: attachment.canRetry && !disabled ? () => composer.retryAttachment(id) : undefined,
       onPreview: canPreview ? () => preview(id) : undefined,
       onDownload: getDownloadUrl && mayDownload ? () => download(attachment) : undefined,

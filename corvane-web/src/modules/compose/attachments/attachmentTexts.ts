@@ -9,13 +9,15 @@ const messageKeys: Partial<Record<string, ParseKeys>> = {
   [GlobalErrCode.ATTACHMENT_UPLOAD_DISK_FILE_FAILED_DRIVE_FULL]: 'upload.error.station.full',
 };
 
-export function getErrorText(
-  { error, canRetry }: Pick<ComposeAttachment, 'error' | 'canRetry'>,
-  t: TFunction,
-): string {
-  // The mail never had the file, such as one that a mail link names, or has lost it.
-  const isMissing = error?.code === GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED && !canRetry;
-  if (isMissing) return t('upload.error.not.attached');
+type Failure = Pick<ComposeAttachment, 'error' | 'canRetry'>;
+
+/** The mail never had the file, such as one that a mail link names, or has lost it. */
+export const isMissingFile = ({ error, canRetry }: Failure) =>
+  error?.code === GlobalErrCode.ATTACHMENT_LOCAL_FILE_READ_FAILED && !canRetry;
+
+export function getErrorText(failure: Failure, t: TFunction): string {
+  const { error } = failure;
+  if (isMissingFile(failure)) return t('upload.error.not.attached');
   const key = error && (messageKeys[error.code] ?? uploadFailureKey(error));
   if (key) return t(key);
   const limit = error?.sizeLimit && convertFileSizeToDisplayString(error.sizeLimit);

@@ -1,5 +1,6 @@
 import { MailAttachmentType } from 'corvane-core-sdk';
 import { colleagueEmail, connectTestBackend, sampleEmail, unwrap } from 'corvane-testing/browser';
+import { chooseFile } from 'corvane-testing/feature';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import {
@@ -82,7 +83,7 @@ it('gives each refused file its own message and keeps the rest', async () => {
   expect(composer.value.attachments).toHaveLength(5);
 });
 
-it('tells a file that was changed on the disk from one that is still to be attached', async () => {
+it('tells a file that was changed on the disk from one that is still to be attached, and attaches it', async () => {
   const missingFiles = [{ filename: 'report.pdf', size: 0 }];
   const { composer } = await startWriting('Hello', { defaults: { missingFiles } });
   const folder = await navigator.storage.getDirectory();
@@ -97,9 +98,12 @@ it('tells a file that was changed on the disk from one that is still to be attac
   await write('south pier, berth 12');
   composer.appendAttachment(file);
   await expect.element(card('plan.txt').getByText('This file was moved or changed')).toBeVisible();
-  await expect
-    .element(card('report.pdf').getByText('Not attached yet. Add this file.'))
-    .toBeVisible();
+  const missing = card('report.pdf').getByText('Not attached yet. Add this file.');
+  await chooseFile(missing, new File(['a'], 'report.pdf'));
+  await poll(() => composer.value.attachments.map(({ status }) => status)).toEqual([
+    'SUCCESSFUL',
+    'FAILED',
+  ]);
 });
 
 it('shows where to drop a file as long as that is over the page, in whatever order frames report it', async () => {
