@@ -1,49 +1,56 @@
 // An input method loses or breaks up the word that the user composes when the focus moves or the text changes under it.
-// What happens by itself waits for the word.
+// What happens by itself waits for a pause.
 
-/** In Korean and Japanese, the key that ends a word can begin the next one, which comes a moment later. */
-const nextWordMs = 30;
+/**
+ * Longer than between two keys: an input method also drops a letter that comes right after the focus has moved, and
+ * sometimes all that follow.
+ */
+const pauseMs = 300;
 
 let isOpen = false;
 let endedAt = Number.NEGATIVE_INFINITY;
-
-// Tests in Node import this beside the functions they need.
-if (typeof window !== 'undefined') {
-  const begin = () => {
-    isOpen = true;
-  };
-  const end = () => {
-    if (isOpen) endedAt = performance.now();
-    isOpen = false;
-  };
-  window.addEventListener('compositionstart', begin, true);
-  // A composition that is cancelled by leaving the field can end without telling.
-  for (const type of ['compositionend', 'focusout']) window.addEventListener(type, end, true);
-}
-
-/** Whether the user is in the middle of a word that an input method composes. */
-export const isComposing = () => isOpen || performance.now() - endedAt < nextWordMs;
-
-/** Whether an input method has taken the key. Its first one comes before the composition. */
-export const isComposingKey = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
-
 let waiting: (() => void)[] = [];
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 function goOn(): void {
-  if (isComposing()) {
-    setTimeout(goOn, nextWordMs);
-    return;
-  }
   const callbacks = waiting;
   waiting = [];
   for (const callback of callbacks) callback();
 }
 
+function waitForPause(): void {
+  clearTimeout(timer);
+  if (isOpen || waiting.length === 0) return;
+  timer = setTimeout(goOn, Math.max(0, endedAt + pauseMs - performance.now()));
+}
+
+// Tests in Node import this beside the functions they need.
+if (typeof window !== 'undefined') {
+  const begin = () => {
+    isOpen = true;
+    waitForPause();
+  };
+  const end = () => {
+    if (isOpen) endedAt = performance.now();
+    isOpen = false;
+    waitForPause();
+  };
+  window.addEventListener('compositionstart', begin, true);
+  // A composition whose field is removed ends without telling.
+  for (const type of ['compositionend', 'focusout']) window.addEventListener(type, end, true);
+}
+
+/** Whether the user is in the middle of a word that an input method composes. */
+export const isComposing = () => isOpen;
+
+/** Whether an input method has taken the key. Its first one comes before the composition. */
+export const isComposingKey = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
+
 /**
- * Calls back between two words, in the order of the calls. Never at once: the first keys can have waited until a busy
- * page was able to take them.
+ * Calls back once the user of an input method pauses, in the order of the calls. Never at once: the first keys can have
+ * waited until a busy page was able to take them.
  */
 export function whenComposed(callback: () => void): void {
   waiting.push(callback);
-  if (waiting.length === 1) setTimeout(goOn);
+  waitForPause();
 }
