@@ -611,13 +611,23 @@ it('reads and writes the clipboard in several formats together', async () => {
   await window.destroy();
 });
 
-it('underlines a misspelled word, from the first start on', async () => {
-  const { window } = await open('<textarea autofocus rows="9" cols="40" style="color: #00f">');
+it.each([
+  ['the user writes, from the first start on', '', 'Thiss '],
+  [
+    'were there before, also if the page itself has taken the focus',
+    `<p>${'One good line. '.repeat(20)}<p>Goode morningg`,
+    'All ',
+  ],
+])('underlines misspelled words that %s', async (_, text, typed) => {
+  const { window } = await open(`<div contenteditable style="color: #00f"><p><br></p>${text}`);
   if (!(window instanceof ChromiumWindow)) throw new Error('No window of Chromium');
   await window.show();
+  await window.session.send('Runtime.evaluate', {
+    expression: 'document.querySelector("div").focus()',
+  });
   const countRedPixels = async () => {
     // What was written before the dictionary had loaded may stay unchecked.
-    await window.session.send('Input.insertText', { text: 'Thiss ' });
+    await window.session.send('Input.insertText', { text: typed });
     const { data } = await window.session.send('Page.captureScreenshot', { format: 'png' });
     const pixels = PNG.sync.read(Buffer.from(data, 'base64')).data;
     let count = 0;
@@ -627,7 +637,8 @@ it('underlines a misspelled word, from the first start on', async () => {
     }
     return count;
   };
-  await expect.poll(countRedPixels).toBeGreaterThan(5);
+  // The browser checks the whole text after a second without a key.
+  await expect.poll(countRedPixels, { interval: 1500 }).toBeGreaterThan(5);
   await window.destroy();
 });
 

@@ -29,6 +29,9 @@ const enabledFeatures = [
   'NetworkServiceInProcess2',
   // Scripts can name the functions to compile with them, see `compileStartFunctions`.
   'JavaScriptCompileHintsPerFunctionMagicRuntime',
+  // Without it, the spelling of a text that the page itself has focused, such as a draft that is opened
+  // again, is checked only where the user types. It protects words that users have added from web pages.
+  'UnrestrictSpellingAndGrammarForTesting',
 ];
 
 const scriptFlags = [

@@ -126,6 +126,15 @@ it('leaves the keys to a dialog that its toolbar has opened', async () => {
   expect(root.textContent).toBe('');
 });
 
+it('marks no spelling mistake in a signature or a quote', async () => {
+  const { root } = await renderClassicEditor(
+    '<p>Mine</p><div class="corvane-signature"><b>Northmere</b></div><blockquote class="corvane-quote"><i>Portline</i></blockquote>',
+  );
+  const getMark = (selector: string) =>
+    getComputedStyle(root.querySelector(selector) ?? root, '::spelling-error').textDecorationLine;
+  expect(['p', 'b', 'i'].map(getMark)).toEqual(['spelling-error', 'none', 'none']);
+});
+
 it('runs no code of a quoted mail, and keeps the look of its style sheet', async () => {
   const { html } = await renderClassicEditor(
     `<div><br></div><blockquote><style>.a { color: red }</style><p class="a">Sale</p>

@@ -9,6 +9,7 @@ import {
 } from 'webmail-ravelin/editor';
 import { assistantHighlight } from '../assistant/useAssistantReference.ts';
 import type { PendingUploads } from '../core/pendingUploads.ts';
+import { spellingMarksStyle } from '../core/spellingMarks.ts';
 import type { HeldQuote } from '../quote/useCollapseQuote.ts';
 import type { createProofreadingConfig } from './createProofreadingConfig.ts';
 import { getFontFamilyList } from './getFontFamilyList.ts';
@@ -32,7 +33,7 @@ export interface ClassicEditorOptions {
 const frameStyle = `
 html[data-dark] img { filter: invert(1) hue-rotate(180deg); }
 ::highlight(${assistantHighlight}) { background-color: #cfe3fc; }
-`;
+${spellingMarksStyle}`;
 
 /** Their content has to go or to be inlined, which takes another parse of the whole body. */
 const documentTags = /<(?:style|script|iframe|object|embed|base|link|meta)\b/i;

@@ -1,7 +1,7 @@
-import { bodySpecialClassNames } from 'corvane-core-sdk';
 import { BODY_PART_OVERLAP, BODY_PART_SELECTOR, TABLE_SCROLL_CLASS_NAME } from 'editor-content';
 import { styled } from 'styled-components';
 import { STICKY_TOOLBAR_Z_INDEX } from '../popovers/panelStyles.ts';
+import { spellingMarksStyle } from './spellingMarks.ts';
 
 export const Container = styled.div`
   position: relative;
@@ -57,13 +57,7 @@ export const ContentRoot = styled.div`
     margin-top: calc(-1 * var(${BODY_PART_OVERLAP}));
   }
 
-  /* The browser's spelling check knows neither the user's company nor the quoted sender's. */
-  :is(.${bodySpecialClassNames.signature}, .${bodySpecialClassNames.quote}) {
-    &::spelling-error,
-    *::spelling-error {
-      text-decoration: none;
-    }
-  }
+  ${spellingMarksStyle}
 
   a[href] {
     color: ${({ theme }) => theme.colorTextLink};
