@@ -1,6 +1,7 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { mouse, startDrag } from 'corvane-testing/device';
+import { textNodesBelow } from 'corvane-utils/dom';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp, type Locator, page, userEvent } from 'vitest/browser';
 import { buildDownloadAttachmentSchemeUri } from '#common/customProtocol/index.ts';
@@ -772,6 +773,38 @@ describe('corrections of a link', () => {
       'plan',
     ]);
   });
+});
+
+it('keeps the text nodes on which the browser has marked misspelt words', async () => {
+  const { root, select, text } = await renderEditor('<div>One moree word</div><div>Two</div>');
+  const findMarked = () => textNodesBelow(root).find(({ data }) => data.startsWith('One moree'));
+  let marked = findMarked();
+  async function edit(place: string, keys: string) {
+    select(place, 'end');
+    await userEvent.keyboard(keys);
+    expect(findMarked(), keys).toBe(marked);
+  }
+  await edit('word', '{Enter}a{Backspace}{Backspace}');
+  await edit('moree', '{Enter}b{Home}{Backspace}');
+  await edit('moree', '{Shift>}{End}{/Shift}{Control>}b{/Control}');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  // Now the core has to render all lines.
+  marked = findMarked();
+  await edit('One', '{Home}{Enter}');
+  await edit('Two', '{Home}{Enter}c');
+  expect(text()).toBe('One moree bwordcTwo');
+});
+
+it('brings back by undo what was pasted over, also parts that other programs have locked', async () => {
+  const card = '<span class="_Entity _EType_Card _EId_Card _EReadonly_1">Card</span>';
+  const { text, select } = await renderEditor(`<div>${card}</div><div>one</div>`);
+  select('one', 'end');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await putOnClipboard({ 'text/plain': 'New\nwords\nfor\nall' });
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect.poll(text).toContain('all');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(text()).toBe('Cardone');
 });
 
 it('renders only the paragraphs that an edit changes', async () => {

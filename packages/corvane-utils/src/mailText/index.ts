@@ -1,6 +1,7 @@
 export * from './contentIdUrls.ts';
 export * from './convertPlainTextToHtml.ts';
 export * from './escapeHtmlEntities.ts';
+export { findTextChange } from './findTextChange.ts';
 export { formatListNumber } from './formatListNumber.ts';
 export { getBodyFingerprint, rememberFrozenBodies } from './frozenBodies.ts';
 export * from './isTooComplexToRender.ts';

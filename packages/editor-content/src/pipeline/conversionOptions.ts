@@ -52,6 +52,7 @@ import {
   parsePreBorderBox,
   parseUnfoldedQuote,
 } from './blockFormats.ts';
+import { keepTextNodes } from './keptTextNodes.ts';
 import {
   processListItemWithModelElement,
   renderListItemWithModelElement,
@@ -205,7 +206,7 @@ export function createModelToDomOptions(
       table: renderTableWithScrollContainer,
       blockGroupChildren(doc, parent, group, context) {
         joinBareParagraphs(group);
-        renderGroup(doc, parent, group, context);
+        keepTextNodes(parent, group, context, () => renderGroup(doc, parent, group, context));
       },
       ...(preserveMailLayout && {
         paragraph: renderLayoutParagraph,

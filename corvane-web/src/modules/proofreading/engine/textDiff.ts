@@ -1,3 +1,4 @@
+import { findTextChange } from 'corvane-utils';
 import { isSameRange } from './ranges.ts';
 import type {
   EditorProofreadingBlockSnapshot,
@@ -19,19 +20,10 @@ export function diffEditorProofreadingTextRange(
   previousText: string,
   nextText: string,
 ): EditorProofreadingTextDiff {
-  const shorter = Math.min(previousText.length, nextText.length);
-  let prefix = 0;
-  while (prefix < shorter && previousText[prefix] === nextText[prefix]) prefix += 1;
-  let suffix = 0;
-  while (
-    suffix < shorter - prefix &&
-    previousText[previousText.length - 1 - suffix] === nextText[nextText.length - 1 - suffix]
-  ) {
-    suffix += 1;
-  }
+  const { start, endBefore, endAfter } = findTextChange(previousText, nextText);
   return {
-    rangeBefore: { start: prefix, end: previousText.length - suffix },
-    rangeAfter: { start: prefix, end: nextText.length - suffix },
+    rangeBefore: { start, end: endBefore },
+    rangeAfter: { start, end: endAfter },
     delta: nextText.length - previousText.length,
   };
 }

@@ -16,4 +16,5 @@ export * from './preProcessMailBodyHtml.ts';
 export * from './removeExternalResources.ts';
 export * from './removeWordSectionStyle.ts';
 export * from './segmentHosts.ts';
+export { textNodesBelow } from './textNodes.ts';
 export * from './translatableText.ts';
