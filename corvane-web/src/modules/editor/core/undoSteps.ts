@@ -1,3 +1,4 @@
+import { recheckSpelling } from 'corvane-utils/dom';
 import { redo, undo } from 'roosterjs-content-model-core';
 import { ChangeSource, isCursorMovingKey } from 'roosterjs-content-model-dom';
 import type {
@@ -82,6 +83,7 @@ export function createUndoSteps() {
     restoreUndoSnapshot(core, snapshot) {
       const selection = isRedo ? selectionsAfterEdit.get(snapshot) : undefined;
       core.originalApi.restoreUndoSnapshot(core, selection ? { ...snapshot, selection } : snapshot);
+      recheckSpelling(core.physicalRoot);
     },
   };
 

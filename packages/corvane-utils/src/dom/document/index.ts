@@ -7,6 +7,7 @@ export * from './imgToDataUrl.ts';
 export * from './keepAutoScrollToStayVisible.ts';
 export * from './monitorElementDraggingOver.ts';
 export * from './observeMatchMedia.ts';
+export * from './recheckSpelling.ts';
 export * from './runInShortTasks.ts';
 export * from './waitForElementToBeInDocument.ts';
 export * from './whenRead.ts';

@@ -1,4 +1,5 @@
 import { editorProfile, sanitizeHtmlToFragment } from 'corvane-html-sanitizer';
+import { recheckSpelling } from 'corvane-utils/dom';
 import { createClass } from '../../class/createClass.ts';
 import { extend } from '../../class/extend.ts';
 import { createMixin } from '../../class/Mixin.ts';
@@ -302,6 +303,7 @@ export class RavelinEditor
       'data-long',
       body.textContent.length > longTextLength && !this.hasFloat(),
     );
+    recheckSpelling(body);
     this.selection.reset();
     if (!ignoreEvent) this.fire('AfterSetContent');
     this.fire('ChangeContent');
