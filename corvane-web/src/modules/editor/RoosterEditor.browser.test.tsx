@@ -257,6 +257,17 @@ it('undoes and redoes with the caret where the edit was, and with every space', 
   expect(readCaret()).toBe('Hello all|9');
 });
 
+it('leads back to the user’s caret when they undo what a feature has replaced', async () => {
+  const { root, text, select, insertHtml } = await renderEditor('<div>Dear all</div><div>hi</div>');
+  select('Dear', 'end');
+  const everything = document.createRange();
+  everything.selectNodeContents(root);
+  insertHtml('<p>New</p>', everything);
+  expect(text()).toBe('New');
+  await userEvent.keyboard('{Control>}zyz{/Control}!');
+  expect(text()).toBe('Dear! allhi');
+});
+
 it('undoes by the browser’s menu as by its own button', async () => {
   const { text, element } = await renderEditor('<div>Hello</div>');
   await element('div > div', 0).click();

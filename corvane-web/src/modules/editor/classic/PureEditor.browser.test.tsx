@@ -304,6 +304,19 @@ it('shows the text again when the assistant writes into it behind the HTML sourc
   expect(html()).toContain('Two');
 });
 
+it('leads back to the user’s caret when they undo what a feature has replaced', async () => {
+  const onEditorReady = vi.fn<NonNullable<PureEditorProps['onEditorReady']>>();
+  const { root } = await renderClassicEditor('<div>Dear</div><div>hi</div>', { onEditorReady });
+  await expect.poll(() => onEditorReady.mock.calls.length).toBeGreaterThan(0);
+  await userEvent.keyboard('{End}');
+  const everything = root.ownerDocument.createRange();
+  everything.selectNodeContents(root);
+  onEditorReady.mock.calls.at(-1)?.[0].insertHtml('<p>New</p>', everything);
+  expect(root.textContent).toBe('New');
+  await userEvent.keyboard('{Control>}zyz{/Control}!');
+  expect(root.textContent).toBe('Dear!hi');
+});
+
 it('hides its hint once the HTML source has brought text', async () => {
   const { root } = await renderClassicEditor('', { placeholder: 'Write here' });
   await page.getByRole('button', { name: 'Insert', exact: true }).click();

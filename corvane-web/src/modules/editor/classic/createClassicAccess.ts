@@ -90,12 +90,15 @@ export function createClassicAccess(parts: ClassicParts) {
       // The user has to see what changes. Edits of the source replace the text.
       editor.fire('CloseSource');
       editor.focus();
+      // Undo returns to where the user was, and doesn't select what is replaced.
+      editor.execCommand('addundo', {});
       if (range && body.contains(range.startContainer) && body.contains(range.endContainer)) {
         const { startContainer, startOffset, endContainer, endOffset } = range;
         const place = editor.selection.createRange().setEnd(endContainer, endOffset);
         place.setStart(startContainer, startOffset).select(true);
       }
-      editor.execCommand('inserthtml', toDisplayHtml(html));
+      editor.execCommand('inserthtml', toDisplayHtml(html), { cancelAddUndo: true });
+      editor.execCommand('addundo', {});
       return true;
     },
     trackUpload: uploads.add,

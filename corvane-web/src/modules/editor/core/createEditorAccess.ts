@@ -128,8 +128,12 @@ export function createEditorAccess(parts: EditorParts) {
     insertHtml(html, range) {
       if (getView().source || editor.isDisposed()) return false;
       editor.focus();
+      const before = editor.takeSnapshot();
+      const selection = before?.selection;
       if (range) editor.setDOMSelection({ type: 'range', range, isReverted: false });
       insertHtmlAtCursor(editor, root, ...conversionOf(html));
+      // Undo returns to where the user was, and doesn't select what was replaced.
+      if (before) before.selection = selection;
       return true;
     },
     insertImageFiles(files) {

@@ -78,7 +78,7 @@ export function createUndoSteps() {
         selectionsAfterEdit.set(current, current.selection);
       }
       current.selection = taken.selection;
-      return taken;
+      return current;
     },
     restoreUndoSnapshot(core, snapshot) {
       const selection = isRedo ? selectionsAfterEdit.get(snapshot) : undefined;
