@@ -268,6 +268,25 @@ it('leads back to the user’s caret when they undo what a feature has replaced'
   expect(text()).toBe('Dear! allhi');
 });
 
+it('gives what a feature inserts the font of the text there, but none of its emphasis', async () => {
+  const line = (text: string, size = 20) =>
+    `<div style="font-family: Georgia; font-size: ${size}px"><b>${text}</b> of it</div>`;
+  const { root, element, select, insertHtml } = await renderEditor(line('one') + line('two'));
+  const fontOf = (selector: string) => {
+    const { fontFamily, fontSize, fontWeight } = getComputedStyle(element(selector).element());
+    return `${fontFamily} ${fontSize} ${fontWeight}`;
+  };
+  const everything = document.createRange();
+  everything.selectNodeContents(root);
+  insertHtml('<h1 style="font-size: 30px">Title</h1><p><i>New</i></p><p>End</p>', everything);
+  expect(fontOf('i')).toBe('Georgia 20px 400');
+  expect(fontOf('h1')).toMatch('30px');
+  await userEvent.keyboard('{Enter}<u>');
+  select('<u>');
+  insertHtml('<u>on</u>');
+  expect(fontOf('u')).toBe('Georgia 20px 400');
+});
+
 it('undoes by the browser’s menu as by its own button', async () => {
   const { text, element } = await renderEditor('<div>Hello</div>');
   await element('div > div', 0).click();

@@ -33,7 +33,7 @@ import type { AiAnswer, AiCommandGroup, AiReference, DefaultPrompt } from '../pa
 import { AiToolbar, AiToolsMenu } from './AiToolbar.tsx';
 import { composeAiPanelPlaceholderGenerator } from './composeAiPanelPlaceholderGenerator.tsx';
 import { getPlaceholder } from './getPlaceholder.tsx';
-import { isIntact } from './references.ts';
+import { isIntact, unwrapOnlyParagraph } from './references.ts';
 import { type AiTool, type ShowAiPanelOptions, useAiWritingTools } from './useAiWritingTools.tsx';
 import { usePanelPlace } from './usePanelPlace.ts';
 import { ReferenceHighlight, useReferenceHighlight } from './useReferenceHighlight.ts';
@@ -237,7 +237,9 @@ function LiveAssistant({
 
   function insert({ content, contentType }: AiAnswer, range?: Range, reference?: AiReference) {
     const html = contentType === 'html' ? content : convertPlainTextToHtml(content);
-    if (!editor.insertHtml(reference?.apply(html) ?? html, range)) {
+    const applied = reference?.apply(html) ?? html;
+    const isReplacement = reference && range === reference.range;
+    if (!editor.insertHtml(isReplacement ? unwrapOnlyParagraph(applied) : applied, range)) {
       void message.warning(t('ai.panel.notInserted'));
       return;
     }

@@ -52,4 +52,18 @@ it('rewrites a selection in the classic editor', async () => {
   expect(getBody()?.textContent.trim()).toBe('Dear Jonas,Please see the plan.');
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(getBody()?.textContent).toBe('Dear Jonas,see plan pls.');
+
+  // A part of a line stays in it.
+  const text = getBody()?.querySelectorAll('div')[1]?.firstChild as Text;
+  text.ownerDocument.getSelection()?.setBaseAndExtent(text, 4, text, 8);
+  await button('Assistant').click();
+  await feature.backend.control.planAnswer({ email: sampleEmail, content: 'the **plan**' });
+  await button('Rewrite the selection').click();
+  await page.getByRole('menuitem', { name: 'Polish', exact: true }).click();
+  await expect.element(panel).toMatchTextContent('the plan');
+  await button('Replace').click();
+  const lines = () => [...(getBody()?.children ?? [])].map(({ textContent }) => textContent);
+  await expect
+    .poll(lines)
+    .toEqual(['Dear Jonas,', expect.stringMatching(/^see\sthe plan\spls\.$/)]);
 });

@@ -151,6 +151,12 @@ export function isIntact({ range, content }: AiReference, root: HTMLElement): bo
   );
 }
 
+/** What replaces a part of a line must not break it. */
+export function unwrapOnlyParagraph(html: string): string {
+  const [first, ...others] = parse(html).children;
+  return first?.localName === 'p' && others.length === 0 ? first.innerHTML : html;
+}
+
 export function readMailText({ body = '', html }: { body?: string; html: boolean }): string {
   return html ? htmlToPlain(body, htmlParser).trim() : body;
 }
