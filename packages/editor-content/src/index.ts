@@ -13,6 +13,7 @@ export * from './pallDoc/normalizePallDocFragment.ts';
 export * from './pipeline/conversionOptions.ts';
 export * from './pipeline/editorContent.ts';
 export { withLightColors } from './pipeline/inlineStyles.ts';
+export { joinUndoStep } from './pipeline/joinUndoStep.ts';
 export * from './pipeline/listItemElements.ts';
 export { keepSpacesBetweenRuns } from './pipeline/paragraphText.ts';
 export { readPreservedBlockClassName } from './pipeline/preservedBlocks.ts';

@@ -12,6 +12,7 @@ import type {
   IEditor,
   ReadonlyContentModelListLevel,
 } from 'roosterjs-content-model-types';
+import { joinUndoStep } from '../pipeline/joinUndoStep.ts';
 
 const { Decimal, LowerAlpha, LowerRoman, UpperAlpha, UpperRoman } = NumberingListType;
 const { Disc, Circle, Square } = BulletListType;
@@ -67,12 +68,8 @@ export function applyListStyleForCurrentLevel(editor: IEditor, rawEvent: Keyboar
     { apiName: 'applyListStyleAfterTab', rawEvent, changeSource: ChangeSource.Keyboard },
   );
 
-  // Joins the undo step of the indentation by replacing the snapshot that was taken after it.
-  const snapshots = editor.getSnapshotsManager();
-  if (isChanged && !snapshots.hasNewContent && snapshots.canMove(-1)) {
-    snapshots.move(-1);
-    editor.takeSnapshot();
-  }
+  // The indentation took its snapshot before.
+  if (isChanged) joinUndoStep(editor);
 }
 
 /** Restyles a list level after Tab or Shift+Tab. Install it after the core's editing plugin. */

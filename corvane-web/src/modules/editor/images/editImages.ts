@@ -1,4 +1,4 @@
-import { visitParagraphs } from 'editor-content';
+import { joinUndoStep, visitParagraphs } from 'editor-content';
 import { createBr, mutateSegment } from 'roosterjs-content-model-dom';
 import type {
   ContentModelImage,
@@ -25,9 +25,9 @@ export interface ImageEdit {
 
 /** Changes the matching images anywhere in the body. Leaves focus and selection alone. */
 export function editImages(editor: IEditor, { apiName, recordUndo, matches, update }: ImageEdit) {
+  let isChanged = false;
   editor.formatContentModel(
     (model, context) => {
-      let isChanged = false;
       visitParagraphs(model, (readonlyParagraph) => {
         for (const segment of [...readonlyParagraph.segments]) {
           if (segment.segmentType !== 'Image' || !matches(segment)) continue;
@@ -43,4 +43,5 @@ export function editImages(editor: IEditor, { apiName, recordUndo, matches, upda
     },
     { apiName },
   );
+  if (isChanged && !recordUndo) joinUndoStep(editor);
 }

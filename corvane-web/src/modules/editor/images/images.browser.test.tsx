@@ -111,6 +111,31 @@ it('completes a placeholder that redo brings back', async () => {
   expect(sourcesIn(body())).toEqual([url]);
 });
 
+it('takes a pasted picture back in one step, however often its source has changed', async () => {
+  const { file, url } = await createPicture();
+  const editor = await renderEditor('<div>text</div>');
+  const { body, text, root, select, handle } = editor;
+  select('text', 'end');
+  await userEvent.keyboard('!');
+  pasteInto(root, ({ items }) => void items.add(file));
+  await handle.waitForPendingUploads();
+  // The page uploads it.
+  await editor.updateImages(
+    () => true,
+    (image) => {
+      image.src = url;
+    },
+  );
+  await userEvent.keyboard('?');
+  const undo = () => userEvent.keyboard('{Control>}z{/Control}');
+  await undo();
+  expect([text(), sourcesIn(body())]).toEqual(['text!', [url]]);
+  await undo();
+  expect([text(), sourcesIn(body())]).toEqual(['text!', []]);
+  await userEvent.keyboard('{Control>}yy{/Control}');
+  expect([text(), sourcesIn(body())]).toEqual(['text!?', [url]]);
+});
+
 it('explains a broken or huge picture and leaves the text alone', async () => {
   const { body, text, select, handle, insertImageFiles } = await renderEditor('<div>text</div>');
   select('te', 'end');

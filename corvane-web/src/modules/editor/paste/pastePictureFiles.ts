@@ -14,7 +14,8 @@ export function pastePictureFiles(
 ): void {
   async function insert(pictures: readonly File[]) {
     await insertFiles(pictures, root);
-    if (!signal.aborted) editor.triggerEvent('contentChanged', { source: pastedPicturesSource });
+    if (signal.aborted) return;
+    editor.triggerEvent('contentChanged', { source: pastedPicturesSource, skipUndo: true });
   }
   const onPaste = (event: ClipboardEvent) => {
     const { clipboardData } = event;
