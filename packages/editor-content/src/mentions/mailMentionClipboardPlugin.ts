@@ -1,33 +1,56 @@
 import { parseInertHtml } from 'corvane-utils/dom';
-import { contentModelToText } from 'roosterjs-content-model-dom';
-import type { EditorPlugin } from 'roosterjs-content-model-types';
+import { contentModelToText, createParagraph, createText } from 'roosterjs-content-model-dom';
+import type {
+  ContentModelBlockGroup,
+  ContentModelDocument,
+  EditorPlugin,
+} from 'roosterjs-content-model-types';
 import { htmlToContentModel } from '../pipeline/editorContent.ts';
 import { MAIL_MENTION_CLASS_NAME, resolveMailMention } from './mailMention.ts';
 
-/** The plain text of copied HTML with the names of its mentions, or undefined without any. */
-export function getPlainTextWithMentions(html: string): string | undefined {
-  if (!html.includes(MAIL_MENTION_CLASS_NAME)) return undefined;
-  if (![...parseInertHtml(html).querySelectorAll('input')].some(resolveMailMention))
-    return undefined;
-  return contentModelToText(htmlToContentModel(html), undefined, {
+function toPlainText(model: ContentModelDocument): string {
+  writeRowsAsLines(model);
+  return contentModelToText(model, undefined, {
     onEntitySegment: ({ wrapper }) => resolveMailMention(wrapper)?.value ?? wrapper.textContent,
   });
 }
 
-function restoreMentionsInPlainText(event: Event) {
+/** The core would write each cell into a line of its own. Spreadsheets expect tabs between them. */
+function writeRowsAsLines(group: ContentModelBlockGroup): void {
+  group.blocks = group.blocks.flatMap((block) => {
+    if (block.blockType === 'BlockGroup') writeRowsAsLines(block);
+    if (block.blockType !== 'Table') return [block];
+    return block.rows.map(({ cells }) => {
+      const texts = cells.map(({ blocks }) => toPlainText({ blockGroupType: 'Document', blocks }));
+      const line = createParagraph();
+      line.segments.push(createText(texts.join('\t')));
+      return line;
+    });
+  });
+}
+
+/** The plain text of copied HTML, or undefined where the core's is right: without mentions and tables. */
+export function getPlainTextOfCopy(html: string): string | undefined {
+  const hasMention =
+    html.includes(MAIL_MENTION_CLASS_NAME) &&
+    [...parseInertHtml(html).querySelectorAll('input')].some(resolveMailMention);
+  return hasMention || html.includes('<table') ? toPlainText(htmlToContentModel(html)) : undefined;
+}
+
+function correctPlainText(event: Event) {
   // The core's own handler runs first and prevents the default once it has written both forms.
   if (!(event instanceof ClipboardEvent) || !event.defaultPrevented) return;
-  const text = getPlainTextWithMentions(event.clipboardData?.getData('text/html') ?? '');
+  const text = getPlainTextOfCopy(event.clipboardData?.getData('text/html') ?? '');
   if (text !== undefined) event.clipboardData?.setData('text/plain', text);
 }
 
-/** Keeps mentions readable in copied plain text: a button has no text content of its own. */
+/** Keeps mentions and tables readable in copied plain text: a button has no text content of its own. */
 export function createMailMentionClipboardPlugin(): EditorPlugin {
   let detach: (() => void) | undefined;
   return {
     getName: () => 'MailMentionClipboard',
     initialize(editor) {
-      const handler = { beforeDispatch: restoreMentionsInPlainText };
+      const handler = { beforeDispatch: correctPlainText };
       detach = editor.attachDomEvent({ copy: handler, cut: handler });
     },
     dispose() {

@@ -1,5 +1,5 @@
 import { type BasicError, err, GlobalErrCode } from 'corvane-err-utils';
-import { getPlainTextWithMentions } from 'editor-content';
+import { getPlainTextOfCopy } from 'editor-content';
 import { type Editor, type EditorRange, removeEditingMarks } from 'webmail-ravelin/editor';
 import { cloneSelected } from '#web/utils/copySelection.ts';
 import type { CopyAction } from '../clipboard/copyEditorImages.ts';
@@ -44,7 +44,7 @@ export function takeOverImageCopies(editor: Editor, getProps: () => PureEditorPr
     const written = await copyEditorImages?.({
       selection,
       root: editor.getBody(),
-      text: getPlainTextWithMentions(selection.innerHTML) ?? text,
+      text: getPlainTextOfCopy(selection.innerHTML) ?? text,
       action,
       isCurrent,
       writeSync: () => false,

@@ -1,5 +1,5 @@
 import { type BasicError, type EitherResult, err, GlobalErrCode, ok } from 'corvane-err-utils';
-import { getPlainTextWithMentions } from 'editor-content';
+import { getPlainTextOfCopy } from 'editor-content';
 import { getContentForCopy } from 'roosterjs-content-model-core';
 import type { IEditor } from 'roosterjs-content-model-types';
 import { captureSelection } from './captureSelection.ts';
@@ -113,7 +113,7 @@ export function createAsyncImageCopy(options: {
     if (!content?.htmlContent.querySelector('img')) return undefined;
     return {
       selection: content.htmlContent,
-      text: getPlainTextWithMentions(content.htmlContent.innerHTML) ?? content.textContent,
+      text: getPlainTextOfCopy(content.htmlContent.innerHTML) ?? content.textContent,
       action: event.type === 'cut' ? 'cut' : 'copy',
       readAgain: () => readSelection(event),
       writeSync(html, text) {

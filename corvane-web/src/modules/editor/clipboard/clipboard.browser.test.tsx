@@ -361,6 +361,18 @@ it.each([
   await expect.poll(() => root.innerText).toBe(expected);
 });
 
+it('copies the rows of a table as lines of plain text, with tabs between their cells', async () => {
+  const row = (...cells: string[]) =>
+    `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+  const table = `<table>${row('North', '<div>12</div><div>13</div>')}${row('South', '')}</table>`;
+  const { handle } = await renderEditor(`<div>Figures:</div>${table}<div>Ada</div>`);
+  handle.focus();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await userEvent.copy();
+  const lines = ['Figures:', 'North\t12', '13', 'South\t', 'Ada'];
+  expect((await readClipboard()).text.split('\r\n')).toEqual(lines);
+});
+
 it('gives other programs the colors of the mail, and none of the dark theme', async () => {
   const content = '<div>Berth <span style="color: rgb(192, 0, 0)">12</span> is free</div>';
   const { root, editor } = await renderEditor(content, { isDark: true });
