@@ -1,5 +1,8 @@
 import type { OnTableEditorCreatedCallback } from 'roosterjs-content-model-plugins';
 
+/** How far behind the end of a line users click to write on there. */
+const lineEndReach = 32;
+
 /** The core places its handles before it shows them. */
 function readPlace({ style }: HTMLElement) {
   const [left = 0, top = 0, width = 0, height = 0] = [
@@ -23,7 +26,11 @@ function coversText(root: HTMLElement, handle: HTMLElement): boolean {
     const range = doc.createRange();
     range.selectNodeContents(line);
     return [...range.getClientRects()].some(
-      (text) => text.left < right && text.right > left && text.top < bottom && text.bottom > top,
+      (text) =>
+        text.left < right &&
+        text.right + lineEndReach > left &&
+        text.top < bottom &&
+        text.bottom > top,
     );
   });
 }

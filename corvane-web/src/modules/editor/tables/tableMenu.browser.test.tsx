@@ -1,4 +1,5 @@
 import { haveClipboardAlone } from 'corvane-component/testing';
+import { mouse, pointIn } from 'corvane-testing/device';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -127,4 +128,16 @@ it('keeps a table selection for merging, and closes on Escape', async () => {
   await choose(0, 'Select table');
   await choose(3, 'Merge and split', 'Merge cells');
   expect(cells()).toHaveLength(1);
+});
+
+it('leaves the place behind the line above it to the caret, where a column could be added', async () => {
+  const { root, cells } = await renderTable({ html: `<div>Berths</div>${table}` });
+  const [line, first] = [root.firstElementChild, root.querySelector('td')];
+  if (!line || !first) throw new Error('The body is incomplete');
+  await mouse.move(pointIn(first, 0.8, 0.5), { button: 'none' });
+  await mouse.move(pointIn(first, 0.9, 0.2), { button: 'none' });
+  const { x } = pointIn(first, 1, 0);
+  await mouse.click({ x: x - 4, y: first.getBoundingClientRect().top - 6 });
+  await userEvent.keyboard(':');
+  expect([line.textContent, cells().length]).toEqual(['Berths:', 4]);
 });
