@@ -121,12 +121,14 @@ it('names the recipients whom a template replaces, also where each gets a mail o
 it('keeps what is typed while a template loads', async () => {
   const { backend } = await startWriting('My own words');
   await backend.control.hold({ request: 'CopyMailTemplateToMail' });
-  await choose('Templates', 'Thanks, will check');
+  await button('Templates').click();
+  await expect.element(page.getByRole('menuitem', { name: 'Thanks, will check' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(bodyEditor()).toHaveFocus();
   await userEvent.keyboard(' go on');
   await backend.control.release({ request: 'CopyMailTemplateToMail' });
   await dialogWith('Apply this template?').getByRole('button', { name: 'Cancel' }).click();
-  await expect.element(bodyEditor()).toMatchTextContent('My own words go on');
+  expect(bodyEditor().element().firstElementChild?.textContent).toMatch(/^My own words\sgo on$/);
 });
 
 it('keeps what is typed for the name of a new template out of the mail', async () => {

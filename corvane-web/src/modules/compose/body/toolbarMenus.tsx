@@ -40,7 +40,14 @@ export function ToolbarMenuButton({
   children: ReactNode;
 }) {
   return (
-    <LazyDropdown popupRender={() => <ToolbarMenu aria-label={label}>{children}</ToolbarMenu>}>
+    <LazyDropdown
+      popupRender={() => (
+        // The same press of Enter would also break the line in which the user goes on writing.
+        <ToolbarMenu aria-label={label} onClick={({ domEvent }) => domEvent.preventDefault()}>
+          {children}
+        </ToolbarMenu>
+      )}
+    >
       <SelectButton aria-label={label} title={icon ? label : undefined}>
         {icon ?? (
           <>

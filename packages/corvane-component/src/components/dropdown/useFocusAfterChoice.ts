@@ -15,12 +15,12 @@ export function useFocusAfterChoice() {
     },
     /** For a chosen entry. */
     returnFocus: ({ domEvent }: MenuInfo) => {
+      // The same press of Enter would click the button, or break the line, that has the focus from now on.
+      if (domEvent.type === 'keydown') domEvent.preventDefault();
       // What the entry does may have moved the focus already.
       const { activeElement, body } = document;
       const isElsewhere = activeElement !== body && !isInMenu(activeElement);
       if (isElsewhere || !(opener.current instanceof HTMLElement)) return;
-      // The same press of Enter would click the button that has the focus from now on.
-      if (domEvent.type === 'keydown') domEvent.preventDefault();
       opener.current.focus();
     },
     /** For a menu that closes without a choice. A popup that isn't a menu must be given. */

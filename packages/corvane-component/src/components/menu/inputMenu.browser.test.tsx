@@ -182,3 +182,24 @@ it.each([
     await expect.element(entry).toBeInViewport({ ratio: 1 });
   }
 });
+
+it('breaks no line of the text to which an entry leads that is chosen by Enter', async () => {
+  let text: HTMLTextAreaElement | null = null;
+  const menu = { items: [{ key: 'insert', label: 'Insert' }], onClick: () => text?.focus() };
+  const screen = await render(
+    <KitThemeProvider tokens={tokens}>
+      <Dropdown menu={menu} trigger={['click']}>
+        <button type="button">More</button>
+      </Dropdown>
+      <textarea
+        ref={(element) => {
+          text = element;
+        }}
+      />
+    </KitThemeProvider>,
+  );
+  await screen.getByRole('button').click();
+  await expect.element(screen.getByRole('menuitem')).toHaveFocus();
+  await userEvent.keyboard('{Enter}a');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('a');
+});
