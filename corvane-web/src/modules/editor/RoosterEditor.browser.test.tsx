@@ -287,6 +287,15 @@ it('gives what a feature inserts the font of the text there, but none of its emp
   expect(fontOf('u')).toBe('Georgia 20px 400');
 });
 
+it('inserts beside a text whose selection the page has ended just before', async () => {
+  const { text, handle } = await renderEditor('<div>Dear all</div><div>Ada</div>');
+  handle.focus();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  getSelection()?.collapseToEnd();
+  handle.insertHtml('<p>Bye</p>', { keepsCaret: true });
+  expect(text()).toBe('Dear allAdaBye');
+});
+
 it('undoes by the browser’s menu as by its own button', async () => {
   const { text, element } = await renderEditor('<div>Hello</div>');
   await element('div > div', 0).click();

@@ -102,6 +102,8 @@ export function insertHtmlAtCursor(
   preservedBlockClassNames?: readonly string[],
 ): void {
   ensureEditorSelection(editor, root);
+  // The core learns later of a selection that has just changed, and would replace what was selected before.
+  editor.triggerEvent('selectionChanged', { newSelection: editor.getDOMSelection() });
   const layout = mailLayoutEditors.has(editor);
   const inserted = htmlToContentModel(html, defaultSegmentFormat, preservedBlockClassNames, layout);
   editor.formatContentModel(
