@@ -81,6 +81,32 @@ it('leaves its first button only when the user moves the focus', async () => {
   await expect.element(cancel).toHaveFocus();
 });
 
+it('keeps the buttons of a question in their place while it appears', async () => {
+  const screen = await renderInKit(<Question />);
+  const catchUp = holdFrames();
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  const dialog = screen.getByRole('dialog');
+  const place = pointIn(screen.getByRole('button', { name: 'Leave' }).element());
+  await mouse.down(place);
+  catchUp();
+  await expect.poll(() => dialog.element().getAnimations()[0]?.playState).toBe('running');
+  await mouse.up(place);
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+it('takes no more clicks once it is closing', async () => {
+  const onOk = vi.fn();
+  function Page() {
+    const [isOpen, setIsOpen] = useState(true);
+    onOk.mockImplementation(() => setIsOpen(false));
+    return <CorVaneModal open={isOpen} onOk={onOk} />;
+  }
+  const screen = await renderInKit(<Page />);
+  await screen.getByRole('button', { name: 'OK' }).dblClick();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onOk).toHaveBeenCalledOnce();
+});
+
 it('starts on the first control of its content, not on its close button', async () => {
   const screen = await renderInKit(
     <CorVaneModal open titleOption={{ title: 'Repeat', closable: true }}>
@@ -329,7 +355,7 @@ it('leaves what is typed while a question fades out to the field behind it', asy
     const ask = ({ key }: { key: string }) => key === 'Enter' && modal.confirm({ title: 'Go?' });
     return (
       <>
-        <style>{'.ant-zoom-leave { animation-duration: 1000s !important }'}</style>
+        <style>{'.ant-fade-leave { animation-duration: 1000s !important }'}</style>
         {contextHolder}
         <Input aria-label="Name" onKeyDown={ask} />
       </>
@@ -340,7 +366,7 @@ it('leaves what is typed while a question fades out to the field behind it', asy
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('button', { name: 'OK' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  await expect.element(screen.getByRole('dialog')).toHaveClass('ant-zoom-leave');
+  await expect.element(screen.getByRole('dialog')).toHaveClass('ant-fade-leave');
   await userEvent.keyboard(' Lee');
   await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Ann Lee');
 });

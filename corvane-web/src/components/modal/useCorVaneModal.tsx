@@ -39,6 +39,8 @@ export function useCorVaneModal() {
           options.focusable ?? {};
         const onFocus = startOnOtherButton;
         return open({
+          // A zoom would move the buttons away from an early press.
+          transitionName: 'ant-fade',
           icon: typeIcons[type],
           ...options,
           focusable: {

@@ -60,6 +60,11 @@ const PageStyle = createGlobalStyle`
     display: none;
   }
 
+  /* A dialog that is closing takes no more clicks. antd sees to that only if it zooms. */
+  .ant-modal.ant-fade-leave .ant-modal-container {
+    pointer-events: none;
+  }
+
   /* High contrast takes away the backgrounds that show what is chosen. */
   @media (forced-colors: active) {
     :is(
