@@ -140,9 +140,9 @@ it('adds an app password after the service’s verification page has reported ba
   await openSettings(page);
   await goToSettingsPage(page, 'Account and security', 'Security');
   await button(page, 'Add app password').click();
-  const frame = page.frameLocator('iframe[title="Verify your identity"]');
-  await frame.getByLabel('Password').fill('Harbour-light-7');
-  await frame.getByRole('button', { name: 'Continue' }).click();
+  const password = page.frameLocator('iframe[title="Verify your identity"]').getByLabel('Password');
+  await password.fill('Harbour-light-7');
+  await password.press('Enter');
 
   const dialog = page.getByRole('dialog', { name: 'New app password' });
   await dialog.getByRole('textbox', { name: 'Description' }).fill('Tablet');
