@@ -60,7 +60,8 @@ it.each([
   { name: 'back', sunday: '11-07', monday: '11-08' },
 ])('keeps the hours level when the clocks go $name', async ({ sunday, monday }) => {
   const { selections } = await renderViewer({
-    root: { ...root, defaultDate: at(`${sunday} 12:00`) },
+    root,
+    day: sunday,
     events: () => [
       event('Across', `${sunday} 00:30`, `${sunday} 04:00`),
       event('Sunday', `${sunday} 09:00`, `${sunday} 10:00`),

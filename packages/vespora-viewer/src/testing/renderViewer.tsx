@@ -58,6 +58,8 @@ interface ViewerOptions {
   events?(): EventInstance[];
   api?: Partial<InjectApi['events']>;
   root?: Partial<CalendarViewerRootProps>;
+  /** The day that it opens on; today by default. */
+  day?: string;
   view?: CalendarMainViewProps;
   theme?: TokenSet;
 }
@@ -97,6 +99,7 @@ export async function renderViewer(options: ViewerOptions = {}) {
         injectApi={injectApi}
         language="en_US"
         style={{ display: 'flex', height: '100vh' }}
+        defaultDate={options.day ? at(options.day) : undefined}
         {...options.root}
       >
         <div style={{ flex: 'none', width: 208, padding: 12 }}>
