@@ -7,8 +7,8 @@ import { composeTabConfig } from './tabs/composeTabConfig.ts';
 
 export type { AttachmentTarget } from './attachments/AttachmentTarget.ts';
 export { detachComposerFromTab, disposeComposer } from './composer/composerOwnership.ts';
+export { startMailTypeAhead } from './composer/mailTypeAhead.ts';
 export { enterLeftField, getPageMemory, leaveCaret } from './composer/pageMemory.ts';
-export { startMailTypeAhead } from './composer/typeAhead.ts';
 export { useDirectSend } from './composer/useDirectSend.ts';
 export { sendDelayChoices } from './composer/useSendDelay.ts';
 export type { SendDialogs } from './composer/useSendDialogs.ts';

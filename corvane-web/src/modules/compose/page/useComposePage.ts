@@ -30,9 +30,9 @@ import { useComposeBigAttachmentDisplay } from '../attachments/useComposeBigAtta
 import { useComposeDrop } from '../attachments/useComposeDrop.tsx';
 import { convertCaretOffset } from '../body/convertCaretOffset.ts';
 import { createBodyLink } from '../body/createBodyLink.ts';
+import { splitTyped, startMailTypeAhead, startsInText } from '../composer/mailTypeAhead.ts';
 import { enterLeftField, getPageMemory } from '../composer/pageMemory.ts';
 import { getAllRecipients } from '../composer/sendChecks.ts';
-import { splitTyped, startMailTypeAhead, startsInText } from '../composer/typeAhead.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
 import { useMailComposer } from '../composer/useMailComposer.ts';
 import { useSendDialogs } from '../composer/useSendDialogs.ts';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useBeforeQuit, useCurrentTab, useTypeAheadWhenShown } from '#web/hooks/index.ts';
 import { useTabRemoveListener } from '#web/service/tabs/index.ts';
 import { showComposer } from '../composer/composerOwnership.ts';
-import { startMailTypeAhead } from '../composer/typeAhead.ts';
+import { startMailTypeAhead } from '../composer/mailTypeAhead.ts';
 import type { Composer, ComposeWindowTest } from '../tabs/composeWindows.ts';
 import type { MergeChecks } from './mergeOptions.ts';
 import { useComposePage } from './useComposePage.ts';

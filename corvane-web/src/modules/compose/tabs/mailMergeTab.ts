@@ -8,7 +8,7 @@ import {
   type TabHistoryEntry,
 } from '#web/service/tabs/index.ts';
 import { findBody, finishIfSent, releaseUnshownComposer } from '../composer/composerOwnership.ts';
-import { keepTypedText, startMailTypeAhead } from '../composer/typeAhead.ts';
+import { keepTypedText, startMailTypeAhead } from '../composer/mailTypeAhead.ts';
 import {
   openComposeTabFromDraft,
   openComposeTabV2,

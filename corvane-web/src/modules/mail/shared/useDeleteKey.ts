@@ -2,9 +2,6 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 
 const keyConsumers = 'input, textarea, select, [contenteditable="true"], [role="menu"]';
 
-/** A press that comes this soon after a change was meant for what was there before. */
-export const reactionMs = 400;
-
 /** Whether it is the Delete key, which nothing else has used, and not in a text. */
 export function isDeleteKey(event: KeyboardEvent): boolean {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target, defaultPrevented } = event;

@@ -1,5 +1,5 @@
+import { reactionMs } from 'corvane-component';
 import { observable, type ReadonlyObservable } from 'corvane-utils';
-import { reactionMs } from '../../shared/useDeleteKey.ts';
 
 /** What the Delete key acts on. */
 export interface Marked<Target> {

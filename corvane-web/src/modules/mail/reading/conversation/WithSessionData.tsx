@@ -1,9 +1,9 @@
+import { reactionMs } from 'corvane-component';
 import type { SessionDetailData, SessionMail } from 'corvane-core-sdk';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useIsTabShown } from '#web/hooks/index.ts';
 import { useStableCallback } from '#web/hooks/useStableCallback.ts';
 import { isDraft, noteOpenedConversation, useDeleteCommands } from '../../commands/index.ts';
-import { reactionMs } from '../../shared/useDeleteKey.ts';
 import { MailSubjectTranslationProvider } from '../../translation/index.ts';
 import { getMailInput, getSessionInput } from '../mailFacts.ts';
 import { PaneScroller } from '../paneLayout.ts';
