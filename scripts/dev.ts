@@ -7,9 +7,11 @@ import { runClientWithService } from './runClient.ts';
 const root = join(import.meta.dirname, '..');
 const config = resolveDesktopDevRuntimeConfig(root, process.env);
 if (config.isErr()) throw new Error(config.value.reason);
-const address = { host: '127.0.0.1', port: config.value.rendererPort };
+const { rendererPort, cdpPort } = config.value;
+const address = { host: '127.0.0.1', port: rendererPort };
 
 process.env.CORVANE_EDITION = 'local';
+process.env.CORVANE_DESKTOP_ENABLE_CDP ??= 'true';
 const server = await createServer({
   configFile: join(root, 'vite.config.ts'),
   // Pages keep the application's origin, and the main process fetches their files from here.
@@ -18,9 +20,13 @@ const server = await createServer({
   plugins: [externalRefreshPreamble()],
 });
 await server.listen();
-await runClientWithService(['--conditions=corvane-local', join(root, 'src/main/index.ts')], {
-  CORVANE_DESKTOP_ENV: 'development',
-});
+if (process.env.CORVANE_DESKTOP_ENABLE_CDP === 'true') {
+  console.log(`To debug the pages, add localhost:${cdpPort} to the targets of chrome://inspect.`);
+}
+await runClientWithService(
+  ['--inspect', '--conditions=corvane-local', join(root, 'src/main/index.ts')],
+  { CORVANE_DESKTOP_ENV: 'development' },
+);
 await server.close();
 
 /** The content security policy blocks inline scripts, React's refresh preamble among them. */
