@@ -268,25 +268,6 @@ it('leads back to the user’s caret when they undo what a feature has replaced'
   expect(text()).toBe('Dear! allhi');
 });
 
-it('gives what a feature inserts the font of the text there, but none of its emphasis', async () => {
-  const line = (text: string, size = 20) =>
-    `<div style="font-family: Georgia; font-size: ${size}px"><b>${text}</b> of it</div>`;
-  const { root, element, select, insertHtml } = await renderEditor(line('one') + line('two'));
-  const fontOf = (selector: string) => {
-    const { fontFamily, fontSize, fontWeight } = getComputedStyle(element(selector).element());
-    return `${fontFamily} ${fontSize} ${fontWeight}`;
-  };
-  const everything = document.createRange();
-  everything.selectNodeContents(root);
-  insertHtml('<h1 style="font-size: 30px">Title</h1><p><i>New</i></p><p>End</p>', everything);
-  expect(fontOf('i')).toBe('Georgia 20px 400');
-  expect(fontOf('h1')).toMatch('30px');
-  await userEvent.keyboard('{Enter}<u>');
-  select('<u>');
-  insertHtml('<u>on</u>');
-  expect(fontOf('u')).toBe('Georgia 20px 400');
-});
-
 it('inserts beside a text whose selection the page has ended just before', async () => {
   const { text, handle } = await renderEditor('<div>Dear all</div><div>Ada</div>');
   handle.focus();

@@ -8,8 +8,6 @@ import {
   contentModelToDom,
   createEmptyModel,
   createModelToDomContext,
-  deleteSelection,
-  getSelectedSegments,
   mergeModel,
   setParagraphNotImplicit,
 } from 'roosterjs-content-model-dom';
@@ -17,7 +15,6 @@ import type {
   ContentModelDocument,
   ContentModelSegmentFormat,
   IEditor,
-  ReadonlyContentModelDocument,
 } from 'roosterjs-content-model-types';
 import { MAIL_MENTION_CLASS_NAME } from '../mentions/mailMention.ts';
 import { preprocessHtmlDocumentForRooster } from '../sanitize/index.ts';
@@ -83,17 +80,6 @@ export function ensureEditorSelection(editor: IEditor, root: HTMLElement): void 
   editor.setDOMSelection({ type: 'range', range, isReverted: false });
 }
 
-/** The font at the caret, or that of the selected text unless it has several. */
-function readFont(model: ReadonlyContentModelDocument): ContentModelSegmentFormat {
-  const selected = getSelectedSegments(model, true);
-  const texts = selected.filter(({ segmentType }) => segmentType === 'Text');
-  const [first, ...others] = (texts.length > 0 ? texts : selected).map(({ format }) => format);
-  const { fontFamily, fontSize } = first ?? {};
-  const isShared = others.every((it) => it.fontFamily === fontFamily && it.fontSize === fontSize);
-  return isShared ? { ...(fontFamily && { fontFamily }), ...(fontSize && { fontSize }) } : {};
-}
-
-/** What has no font of its own gets that of the text around it, or that it replaces. */
 export function insertHtmlAtCursor(
   editor: IEditor,
   root: HTMLElement,
@@ -108,15 +94,7 @@ export function insertHtmlAtCursor(
   const inserted = htmlToContentModel(html, defaultSegmentFormat, preservedBlockClassNames, layout);
   editor.formatContentModel(
     (model, context) => {
-      const format = { ...defaultSegmentFormat, ...readFont(model) };
-      const { insertPoint } = deleteSelection(model, [], context);
-      if (insertPoint) insertPoint.marker.format = format;
-      const place =
-        insertPoint &&
-        mergeModel(model, inserted, context, {
-          insertPosition: insertPoint,
-          mergeFormat: 'mergeAll',
-        });
+      const place = mergeModel(model, inserted, context);
       // Behind pictures that haven't loaded, the browser finds the caret only within an element of the line.
       if (place) setParagraphNotImplicit(place.paragraph);
       return true;
