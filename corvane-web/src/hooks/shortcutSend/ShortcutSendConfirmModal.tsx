@@ -90,7 +90,7 @@ export function ShortcutSendConfirmModal({
         <strong>{subject}</strong>
       </Line>
       {mail.recipients.length > 0 && <Line title={recipients}>{recipients}</Line>}
-      <p style={{ margin: '16px 0' }}>
+      <p style={{ margin: isAgain ? '16px 0 0' : '16px 0' }}>
         {isAgain
           ? t('shortcutSend.confirm.next')
           : t('shortcutSend.confirm.content', { shortcut: readableShortcut })}

@@ -144,7 +144,7 @@ function LoadedDetail({
         <Fields>
           <StaleEventWarning error={event.error} reload={reload} />
           <MainFields event={event} />
-          <PeopleField title={t('label.nocolon.required')} people={detail.required} />
+          <PeopleField title={t('calendar.field.attendees')} people={detail.required} />
           <PeopleField title={t('label.nocolon.optional')} people={detail.optional} />
           <FolderField folder={folder} />
           {folder?.isShared === false && (

@@ -52,6 +52,12 @@ it('leaves the whole label of a field readable', async () => {
   expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(end ?? 0);
 });
 
+it('labels the attendees as the editor does', async () => {
+  await renderCalendar({ url: '/calendar?eventId=crane-delivery' });
+  const field = page.getByRole('group', { name: 'Attendees' });
+  await expect.element(field.getByText('Greta Halvorsen')).toBeVisible();
+});
+
 it('says so when an event no longer exists', async () => {
   await renderCalendar({ url: '/calendar?eventId=gone' });
   const detail = page.getByRole('region', { name: 'Event details' });
