@@ -432,15 +432,15 @@ describe('while the code of a compose tab loads', () => {
     await expect.element(recipientInput('To')).toHaveValue(jonas.email);
   });
 
-  it('a Tab goes on to the next field', async () => {
+  it.each([jonas.email, ''])('a Tab after "%s" goes on to the next field', async (recipient) => {
     const { loadCode } = await openNewMail();
-    await userEvent.keyboard(`${jonas.email}{Tab}${subject}{Tab}Dear Jonas,{Enter}Yes`);
+    await userEvent.keyboard(`${recipient}{Tab}${subject}{Tab}Dear Jonas,{Enter}Yes`);
     loadCode();
     await poll(readLines).toEqual(expect.arrayContaining(['Dear Jonas,', 'Yes']));
     await userEvent.keyboard(', gladly');
     await poll(readLines).toContain('Yes, gladly');
     const { toRecipients, subject: typedSubject } = getOpenComposer().value.mailData;
-    expect(toRecipients).toMatchObject([{ email: jonas.email }]);
+    expect(toRecipients.map(({ email }) => email).join()).toBe(recipient);
     expect(typedSubject).toBe(subject);
   });
 
