@@ -56,6 +56,11 @@ it.each([
   [{ to: listOf('Bo'), isSeparatedSend: true }, ['to: Al > Bo'], ['setTo', 'setSeparatedSend']],
   [{ to: [{ email: 'AL@x.example', name: 'Albert' }] }, [], ['setTo']],
   [
+    { to: [{ email: 'al@home.example', name: 'Al' }] },
+    ['to: Al@x.example > al@home.example'],
+    ['setTo'],
+  ],
+  [
     { bcc: listOf('A', 'B', 'C', 'D'), body: 'T' },
     ['bcc: Di > A, B, C, …', 'insert'],
     ['setBcc', 'setEditorContent'],

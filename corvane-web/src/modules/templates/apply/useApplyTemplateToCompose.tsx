@@ -52,8 +52,13 @@ export function applyTemplateToMailFields(fields: ComposeFields & { editorFontSt
   );
 }
 
-const listPeople = (people: readonly Person[]) =>
-  listFirst(people.map(({ name, email }) => name || email));
+/** By their names, or by their addresses where the names are the same. */
+function listPeople(before: readonly Person[], after: readonly Person[]): string[] {
+  const list = (describe: (person: Person) => string) =>
+    [before, after].map((people) => listFirst(people.map(describe)));
+  const names = list(({ name, email }) => name || email);
+  return names[0] === names[1] ? list(({ email }) => email) : names;
+}
 
 const isSameList = (one: readonly Person[], other: readonly Person[]) =>
   sortedEmailKeys(one).join() === sortedEmailKeys(other).join();
@@ -64,18 +69,18 @@ export function describeLosses(
   t: TFunction,
 ): string[] {
   const losses: string[] = [];
-  const add = (label: ParseKeys, before: string, after: string) =>
+  const add = (label: ParseKeys, [before, after]: readonly string[]) =>
     losses.push(t(label) + t('template.overwrite.field', { before, after }));
 
   for (const list of ['to', 'cc', 'bcc'] as const) {
     const [before, after = []] = [own[list], template[list]];
     if (before.length > 0 && after.length > 0 && !isSameList(before, after)) {
-      add(`label.colon.${list}`, listPeople(before), listPeople(after));
+      add(`label.colon.${list}`, listPeople(before, after));
     }
   }
   const subject = own.subject.trim();
   if (subject && template.subject && subject !== template.subject) {
-    add('label.colon.subject', quoteName(subject), quoteName(template.subject));
+    add('label.colon.subject', [quoteName(subject), quoteName(template.subject)]);
   }
   if (template.body && hasContentToLose(own.getEditorContent())) {
     losses.push(t('template.overwrite.current.mail.content.after.insert'));
