@@ -14,6 +14,10 @@ const writable = ':read-write';
 const isBehind = (element: Element, other: Element) =>
   Boolean(other.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING);
 
+/** The text field behind an element of the form. */
+export const findNextField = (form: Element, element: Element) =>
+  [...form.querySelectorAll<HTMLElement>(writable)].find((field) => isBehind(field, element));
+
 /**
  * For the `onKeyDown` of a text field's row. Tab in the field leads past the row's buttons, which would
  * take the next words, and be pressed by a space. Shift+Tab leads back to them.
@@ -41,8 +45,7 @@ export function typeInNextField(event: KeyboardEvent<HTMLElement>, focusText: ()
   if (!target.matches('button, input:read-only') || target.ariaExpanded === 'true') return;
   // A closed list would open, and stay open above the text.
   event.stopPropagation();
-  const fields = [...form.querySelectorAll<HTMLElement>(writable)];
-  const next = fields.find((field) => isBehind(field, target));
+  const next = findNextField(form, target);
   // The browser then writes the letter there.
   if (next) next.focus();
   else focusText();

@@ -1,7 +1,8 @@
 import { renderFeature } from 'corvane-testing/feature';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { useFirstFocus } from './useFirstFocus.ts';
+import { composeIdAttribute } from './typeAhead.ts';
+import { startFormTypeAhead, useFirstFocus } from './useFirstFocus.ts';
 
 function Form() {
   return <input aria-label="Name" ref={useFirstFocus<HTMLInputElement>()} />;
@@ -34,3 +35,22 @@ it.each([
     await expect.element(page.getByRole('textbox', { name: focused })).toHaveFocus();
   },
 );
+
+it.each([
+  ['Ann{Tab}Bell', ['Ann', 'Bell']],
+  ['{Tab}Bell{Tab}', ['', 'Bell']],
+])('fills the fields of a form with "%s", typed before it has opened', async (presses, values) => {
+  const { rerender } = await renderFeature(open);
+  startFormTypeAhead('contact');
+  await userEvent.keyboard(presses);
+  rerender(
+    <form {...{ [composeIdAttribute]: 'contact' }}>
+      <Form />
+      <button type="button">Choose</button>
+      <input aria-label="Surname" />
+    </form>,
+  );
+  await expect.element(page.getByRole('textbox', { name: 'Surname' })).toHaveFocus();
+  const fields = [...document.querySelectorAll('form input')] as HTMLInputElement[];
+  expect(fields.map(({ value }) => value)).toEqual(values);
+});
