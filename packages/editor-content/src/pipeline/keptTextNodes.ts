@@ -5,27 +5,9 @@ import type { ContentModelBlockGroup, ModelToDomContext } from 'roosterjs-conten
 /** The core keeps removed entities, and an undo brings the same elements back. */
 const isInEntity = ({ parentElement }: Text) => Boolean(parentElement?.closest('._Entity'));
 
-/** Lists the text nodes that rendering takes out of the body, and the new ones. */
-function findReplacedTexts(body: Node, render: () => void) {
-  const observer = new MutationObserver(() => undefined);
-  observer.observe(body, { childList: true, subtree: true });
-  render();
-  const isNew = new Map<Node, boolean>();
-  const note = (node: Node, value: boolean) => isNew.set(node, isNew.get(node) ?? value);
-  for (const { removedNodes, addedNodes } of observer.takeRecords()) {
-    for (const node of removedNodes) {
-      for (const text of node instanceof Element ? textNodesBelow(node) : [node]) note(text, false);
-    }
-    // The core adds an element before its text.
-    for (const node of addedNodes) note(node, true);
-  }
-  observer.disconnect();
-  const texts = [...isNew.keys()].filter((node) => node instanceof Text);
-  return {
-    removed: texts.filter((text) => !isNew.get(text) && !body.contains(text) && !isInEntity(text)),
-    added: texts.filter((text) => isNew.get(text) && body.contains(text) && text.data),
-  };
-}
+/** Lists the texts that only the first set has, and that the core renders anew each time. */
+const findOthers = (texts: Set<Text>, others: Set<Text>) =>
+  [...texts.difference(others)].filter((text) => text.data && !isInEntity(text));
 
 /**
  * Renders blocks. If they are the whole body, the text nodes that the core would replace by new ones stay:
@@ -38,13 +20,15 @@ export function keepTextNodes(
   render: () => void,
 ): void {
   // Only the live editor has an index.
-  if (blockGroupType !== 'Document' || !domIndexer) {
+  if (blockGroupType !== 'Document' || !domIndexer || !(parent instanceof HTMLElement)) {
     render();
     return;
   }
-  const { removed, added } = findReplacedTexts(parent, render);
-  const unused = new Set(removed);
-  const unusedByText = Map.groupBy(removed, ({ data }) => data);
+  const before = new Set(textNodesBelow(parent));
+  render();
+  const after = new Set(textNodesBelow(parent));
+  const unused = new Set(findOthers(before, after));
+  const unusedByText = Map.groupBy(unused, ({ data }) => data);
 
   function putBack(kept: Text, text: Text): void {
     unused.delete(kept);
@@ -55,13 +39,14 @@ export function keepTextNodes(
       if (place.segment === text) place.segment = kept;
     }
     text.replaceWith(kept);
+    if (kept.data === text.data) return;
     const { start, endBefore, endAfter } = findTextChange(kept.data, text.data);
-    if (kept.data !== text.data) {
-      kept.replaceData(start, endBefore - start, text.data.slice(start, endAfter));
-    }
+    // With the letters beside the change, as a word that has only got longer would stay marked.
+    const from = Math.max(start - 1, 0);
+    kept.replaceData(from, endBefore + 1 - from, text.data.slice(from, endAfter + 1));
   }
 
-  const edited = added.filter((text) => {
+  const edited = findOthers(after, before).filter((text) => {
     const same = unusedByText.get(text.data)?.shift();
     if (same) putBack(same, text);
     return !same;
