@@ -815,16 +815,20 @@ it('keeps the text nodes on which the browser has marked misspelt words', async 
   expect(text()).toBe('One moree bwordcTwo');
 });
 
-it('brings back by undo what was pasted over, also parts that other programs have locked', async () => {
-  const card = '<span class="_Entity _EType_Card _EId_Card _EReadonly_1">Card</span>';
-  const { text, select } = await renderEditor(`<div>${card}</div><div>one</div>`);
-  select('one', 'end');
-  await userEvent.keyboard('{Control>}a{/Control}');
-  await putOnClipboard({ 'text/plain': 'New\nwords\nfor\nall' });
-  await userEvent.keyboard('{Control>}v{/Control}');
-  await expect.poll(text).toContain('all');
-  await userEvent.keyboard('{Control>}z{/Control}');
-  expect(text()).toBe('Cardone');
+describe('undo of a paste', () => {
+  haveClipboardAlone();
+
+  it('brings back by undo what was pasted over, also parts that other programs have locked', async () => {
+    const card = '<span class="_Entity _EType_Card _EId_Card _EReadonly_1">Card</span>';
+    const { text, select } = await renderEditor(`<div>${card}</div><div>one</div>`);
+    select('one', 'end');
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await putOnClipboard({ 'text/plain': 'New\nwords\nfor\nall' });
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await expect.poll(text).toContain('all');
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(text()).toBe('Cardone');
+  });
 });
 
 it('renders only the paragraphs that an edit changes', async () => {
