@@ -1,3 +1,6 @@
+import { rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isDiskFull } from 'corvane-err-utils';
 import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
 import type { DataFolderClaim } from './app/singleInstance.ts';
 import { writeBrowserLanguage } from './browser/browserLanguage.ts';
@@ -14,7 +17,7 @@ import { chooseFilesWith } from './dialogs/chooseFiles.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
 import { endSignals } from './endSignals.ts';
 import type { DesktopHost, HostWindow } from './hostTypes.ts';
-import { refuseStart } from './refuseStart.ts';
+import { diskFullReason, refuseStart } from './refuseStart.ts';
 import { MessageBuses } from './services/messageBus.ts';
 import { Network } from './services/network.ts';
 import { Notifications } from './services/notifications.ts';
@@ -56,14 +59,14 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
   const windowListeners = new Set<(window: HostWindow) => void>();
   // A logout can take the display first. The browser ends without it, which is no crash.
   display.client.stream.on('close', () => void app.quit());
-  void browser.ended.then(({ code, signal }) => {
+  void browser.ended.then(async ({ code, signal }) => {
     const crash = signal ?? (code ? `exit code ${code}` : undefined);
     // The windows of a browser that was killed are gone first, and the application is quitting by now.
     const isKilled = signal !== null && !endSignals.includes(signal);
     const hasCrashed = crash && !browser.isEnding && (isKilled || !app.isQuitting);
     if (hasCrashed) for (const listener of crashListeners) listener(crash);
     if (windows.haveOpened || app.isQuitting) return app.quit();
-    return refuseStart('Chromium ended before it opened a window.', options);
+    return refuseStart(await explainEnd(browser.dataFolder), options);
   });
 
   const sessions = new Map<string | undefined, ChromiumSession>();
@@ -120,4 +123,12 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
       windows.pageLabels = pageLabels;
     },
   };
+}
+
+/** Chromium needs some room for its own files, and doesn't say when there is none. */
+async function explainEnd(dataFolder: string): Promise<string> {
+  const file = join(dataFolder, 'room');
+  const failure = await writeFile(file, Buffer.alloc(1024 * 1024)).catch((error: unknown) => error);
+  await rm(file, { force: true });
+  return isDiskFull(failure) ? diskFullReason : 'Chromium ended before it opened a window.';
 }

@@ -1,6 +1,6 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -36,8 +36,9 @@ beforeEach(async () => {
   return () => rm(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
-function start(args: string[] = [], environment: NodeJS.ProcessEnv = {}) {
-  const child = spawn(process.execPath, [join(folder, 'application.ts'), ...args], {
+function start(args: string[] = [], environment: NodeJS.ProcessEnv = {}, launcher: string[] = []) {
+  const command = [...launcher, process.execPath, join(folder, 'application.ts'), ...args];
+  const child = spawn('/usr/bin/env', command, {
     cwd: folder,
     env: {
       ...process.env,
@@ -69,6 +70,10 @@ it('hands a later start over, and a crash blocks no new one', async () => {
   const profile = join(folder, '.config/test-process');
   expect((await stat(profile)).mode & 0o777).toBe(0o700);
   expect((await stat(join(profile, 'browser'))).mode & 0o777).toBe(0o700);
+  // Without room on the disk, mapped files end the browser.
+  expect(
+    (await readdir(profile, { recursive: true })).filter((name) => /\.pma$/.test(name)),
+  ).toEqual([]);
 
   const second = start(['a b.eml', '--x']);
   expect([await second.ended, second.output.text]).toEqual([0, '']);
@@ -167,4 +172,15 @@ it('waits until the user has read why Chromium opens no window', async () => {
   const { ended } = start([], { CHROMIUM_PATH: '/bin/false', HOST_DIALOG_PROGRAM: dialog });
   expect(await ended).toBe(1);
   expect(await readFile(join(folder, 'read'), 'utf8')).toContain('Chromium ended before');
+});
+
+it('says that the disk is full where Chromium has no room for its files', async () => {
+  const data = join(folder, '.config');
+  await mkdir(data);
+  const mount = `mount -t tmpfs -o size=600k none ${data} && exec "$@"`;
+  const launcher = ['unshare', '--map-root-user', '--mount', 'sh', '-c', mount, 'sh'];
+  const dialog = { HOST_DIALOG_PROGRAM: '/bin/true' };
+  const { ended, output } = start([], { CHROMIUM_PATH: '/bin/false', ...dialog }, launcher);
+  expect(await ended).toBe(1);
+  expect(output.text).toContain('The disk is full');
 });

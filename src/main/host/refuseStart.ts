@@ -10,6 +10,9 @@ interface Application {
 /** A message bus that hangs must not keep the process alive. */
 const notificationTimeoutMs = 1000;
 
+export const diskFullReason =
+  'The disk is full, or your quota is used up. Free up some space and try again.';
+
 /**
  * Ends a start that can't go on. Standard error gets the reason in one line, and so does the desktop,
  * as a user who has clicked an icon sees no terminal.

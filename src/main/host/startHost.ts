@@ -16,7 +16,7 @@ import { openTransferPort } from './browser/transferPort.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import { endSignals } from './endSignals.ts';
 import type { DesktopHost } from './hostTypes.ts';
-import { refuseStart } from './refuseStart.ts';
+import { diskFullReason, refuseStart } from './refuseStart.ts';
 
 // Nothing more than the browser's start needs: the rest loads while the browser does.
 
@@ -94,8 +94,7 @@ export async function startBrowser(options: HostOptions): Promise<StartingHost> 
     return await prepareAndStart(options);
   } catch (error) {
     if (!isDiskFull(error)) throw error;
-    const reason = 'The disk is full, or your quota is used up. Free up some space and try again.';
-    return refuseStart(reason, options);
+    return refuseStart(diskFullReason, options);
   }
 }
 

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { listSpellCheckLanguages, readSpellCheck, unlessDiskFull } from './spellCheck.ts';
 
@@ -9,7 +9,7 @@ const applicationPages = 'https://[*.]localhost:443,*';
 export const firstProfile = 'Default';
 
 /** What a profile that once kept a history still holds of it. */
-const historyFiles = ['History', 'History-journal', 'Favicons', 'Favicons-journal', 'Sessions'];
+const historyFiles = ['History', 'History-journal', 'Favicons', 'Favicons-journal'];
 
 type Settings = { [name: string]: unknown };
 
@@ -71,10 +71,19 @@ export function prepareProfile(
   const file = join(folder, 'Preferences');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (const name of historyFiles) rmSync(join(folder, name), { recursive: true, force: true });
-  // No setting turns off session restore, which saves every URL. A file in place of its folder does.
-  unlessDiskFull(() => writeFileSync(join(folder, 'Sessions'), ''));
+  // Session restore saves every URL.
+  blockFolder(join(folder, 'Sessions'));
+  // The browser maps a file with its statistics, and is killed once btrfs has no room to store that.
+  blockFolder(join(dataFolder, 'BrowserMetrics'));
   const merged = JSON.stringify(merge(readSettings(file), settings));
   unlessDiskFull(() => replaceSettings(file, merged));
+}
+
+/** What the browser writes into a folder can't be turned off. A file in place of the folder does that. */
+function blockFolder(path: string): void {
+  if (statSync(path, { throwIfNoEntry: false })?.isFile()) return;
+  rmSync(path, { recursive: true, force: true });
+  unlessDiskFull(() => writeFileSync(path, ''));
 }
 
 /** Written in place, the settings of the last start would be gone when the disk is full. */
