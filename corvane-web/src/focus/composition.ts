@@ -54,3 +54,8 @@ export function whenComposed(callback: () => void): void {
   waiting.push(callback);
   waitForPause();
 }
+
+/** For a key that the user has typed without an input method: what waits for one goes on before the next key. */
+export function endPause(): void {
+  if (!isOpen && performance.now() - endedAt >= pauseMs) goOn();
+}

@@ -39,6 +39,7 @@ it.each([
 it.each([
   ['Ann{Tab}Bell', ['Ann', 'Bell']],
   ['{Tab}Bell{Tab}', ['', 'Bell']],
+  ['{Shift>}{Tab}{/Shift}Ann{Tab}', ['Ann', '']],
 ])('fills the fields of a form with "%s", typed before it has opened', async (presses, values) => {
   const { rerender } = await renderFeature(open);
   startFormTypeAhead('contact');
