@@ -1,4 +1,5 @@
 import { renderFeature } from 'corvane-testing/feature';
+import { useLayoutEffect } from 'react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { composeIdAttribute } from './typeAhead.ts';
@@ -54,4 +55,38 @@ it.each([
   await expect.element(page.getByRole('textbox', { name: 'Surname' })).toHaveFocus();
   const fields = [...document.querySelectorAll('form input')] as HTMLInputElement[];
   expect(fields.map(({ value }) => value)).toEqual(values);
+});
+
+it.each([
+  ['a letter', () => document.execCommand('insertText', false, 'A'), 'A'],
+  [
+    'Ctrl+V',
+    () =>
+      document.activeElement?.dispatchEvent(
+        new KeyboardEvent('keydown', { key: 'v', ctrlKey: true }),
+      ),
+    '',
+  ],
+])('the form has the focus after %s that was waiting while it opened', async (_, press, value) => {
+  const { rerender } = await renderFeature(open);
+  let focused: Element | null = null;
+  function WaitingKey() {
+    useLayoutEffect(() => {
+      press();
+      queueMicrotask(() => {
+        focused = document.activeElement;
+      });
+    }, []);
+    return null;
+  }
+  startFormTypeAhead('contact');
+  rerender(
+    <form {...{ [composeIdAttribute]: 'contact' }}>
+      <Form />
+      <WaitingKey />
+    </form>,
+  );
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await expect.element(name).toHaveValue(value);
+  expect(focused).toBe(name.element());
 });
