@@ -151,9 +151,12 @@ describe('a folder by date', () => {
     await page.getByRole('menuitem', { name: 'Toggle All Groups' }).click();
     await waitFor(headers).toEqual(['Today 110', 'Older 1']);
     const older = page.getByRole('button', { name: 'Older 1' }).element();
+    const request = 'MailListFolderMessages';
+    await tab.control.hold({ request });
     if (older instanceof HTMLElement) older.click();
     await new Promise(requestAnimationFrame);
     expect(headers()).toEqual(['Today 110', 'Older 1']);
+    await tab.control.release({ request });
     await waitFor(subjects).toEqual(['Old']);
   });
 
