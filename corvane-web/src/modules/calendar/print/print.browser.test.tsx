@@ -58,9 +58,9 @@ it("prints a week in which the clocks of the account's zone change, on a device 
 });
 
 it('prints a week only once its events are there, and never one that could not be loaded', async () => {
-  await setDeviceClock('UTC', '2027-03-10T11:20');
+  await setDeviceClock('UTC', '2027-03-26T11:20');
   const { addEvent, backend } = await renderCalendar({ timeZone: 'UTC' });
-  await addEvent('Fair', '2027-03-16 10:00', '2027-03-16 11:00');
+  await addEvent('Fair', '2027-03-30 10:00', '2027-03-30 11:00');
   await backend.control.hold({ request: 'CalendarQueryCalendarEventsByDateRange' });
   await button('Next').click();
   const printed = print();
@@ -70,12 +70,12 @@ it('prints a week only once its events are there, and never one that could not b
   expect(all('[data-calendar-print]')).toEqual([]);
   await backend.control.release({ request: 'CalendarQueryCalendarEventsByDateRange' });
   await printed;
-  expect(readDayList()).toEqual([['Tuesday, March 16', '10:00 Fair']]);
+  expect(readDayList()).toEqual([['Tuesday, March 30', '10:00 Fair']]);
   await finishPrinting();
   await expect.poll(() => all('.ant-message-notice')).toEqual([]);
 
   await backend.stopService();
-  await button('Next').click();
+  await button('Next month').click();
   await button('Print').click();
   await expect.poll(() => all('.ant-message-error')).toHaveLength(1);
   expect(all('[data-calendar-print]')).toEqual([]);
