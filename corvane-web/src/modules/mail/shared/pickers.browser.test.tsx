@@ -179,7 +179,8 @@ it('gets what is typed once its entry has opened it', async () => {
   await button('More').hover();
   await entry.hover();
   await expect.element(search).toBeVisible();
-  await entry.click();
+  // At another place, as the browser would take it for a double click with the one before.
+  await entry.click({ position: { x: 4, y: 4 } });
   await userEvent.keyboard('ship');
   await expect.element(search).toHaveValue('ship');
 
