@@ -100,8 +100,11 @@ it('starts in spite of damaged or outdated stored tabs and a damaged URL', async
       ...[entry('mail', 7), entry('compose', '@gone@x.example'), entry('drive', '')],
       entry('compose', key.replace(/.*:/, '@'), '?localDraftId=saved-since'),
     ];
-    localStorage.setItem(key, JSON.stringify({ version: 1, tabInfos: [null, ...tabInfos] }));
-    localStorage.setItem('webmail-pinned-tabs', '{"calendar":');
+    // The page stores its own tabs before it goes.
+    window.addEventListener('pagehide', () => {
+      localStorage.setItem(key, JSON.stringify({ version: 1, tabInfos: [null, ...tabInfos] }));
+      localStorage.setItem('webmail-pinned-tabs', '{"calendar":');
+    });
     history.replaceState('damaged', '', '#/%E0%A4%A/%');
     location.reload();
   }, `webmail-tabs:${sampleEmail}`);
