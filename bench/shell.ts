@@ -67,7 +67,8 @@ async function measureFirstScripts(page: Page): Promise<Figure[]> {
       );
     }).observe(document, { childList: true, subtree: true });
   });
-  await page.reload();
+  // A reload that the page hasn't requested itself can look like a closing window, which ends the client.
+  await page.evaluate(() => location.reload());
   const urls: string[] = await (
     await page.waitForFunction(() => Reflect.get(window, 'firstScripts'))
   ).jsonValue();
@@ -148,8 +149,8 @@ async function measureHeap(page: Page): Promise<Figure> {
   async function readHeapAfterTabs(count: number): Promise<number> {
     for (let index = 0; index < count; index += 1) {
       const id = crypto.randomUUID();
-      // Chromium ignores a page's navigations beyond 200 in ten seconds, and each tab takes three.
-      const pause = wait(170);
+      // Chromium ignores a page's navigations beyond 200 in ten seconds, and each tab takes four.
+      const pause = wait(220);
       await page.evaluate(`location.hash = '/mail-detail/mail/${id}'`);
       const opened = page.locator(`[role="tab"][id*="${id}"]`);
       await opened.press('Delete');

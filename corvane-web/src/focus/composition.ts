@@ -10,30 +10,17 @@ const pauseMs = 300;
 let isOpen = false;
 let endedAt = Number.NEGATIVE_INFINITY;
 let waiting: (() => void)[] = [];
-let timer: ReturnType<typeof setTimeout> | undefined;
-
-function goOn(): void {
-  const callbacks = waiting;
-  waiting = [];
-  for (const callback of callbacks) callback();
-}
-
-function waitForPause(): void {
-  clearTimeout(timer);
-  if (isOpen || waiting.length === 0) return;
-  timer = setTimeout(goOn, Math.max(0, endedAt + pauseMs - performance.now()));
-}
 
 // Tests in Node import this beside the functions they need.
 if (typeof window !== 'undefined') {
   const begin = () => {
     isOpen = true;
-    waitForPause();
   };
   const end = () => {
-    if (isOpen) endedAt = performance.now();
+    if (!isOpen) return;
     isOpen = false;
-    waitForPause();
+    endedAt = performance.now();
+    endPause();
   };
   window.addEventListener('compositionstart', begin, true);
   // A composition whose field is removed ends without telling.
@@ -48,14 +35,22 @@ export const isComposingKey = (event: KeyboardEvent) => event.isComposing || eve
 
 /**
  * Calls back once the user of an input method pauses, in the order of the calls. Never at once: the first keys can have
- * waited until a busy page was able to take them.
+ * waited until a busy page was able to take them. They come before this task, and the next frame after it.
  */
 export function whenComposed(callback: () => void): void {
   waiting.push(callback);
-  waitForPause();
+  void scheduler.postTask(endPause, { priority: 'user-blocking' });
 }
 
-/** For a key that the user has typed without an input method: what waits for one goes on before the next key. */
+/** Also for a key that the user has typed without an input method: what waits for one goes on before the next key. */
 export function endPause(): void {
-  if (!isOpen && performance.now() - endedAt >= pauseMs) goOn();
+  if (isOpen || waiting.length === 0) return;
+  const restMs = endedAt + pauseMs - performance.now();
+  if (restMs > 0) {
+    setTimeout(endPause, restMs);
+    return;
+  }
+  const callbacks = waiting;
+  waiting = [];
+  for (const callback of callbacks) callback();
 }
