@@ -14,6 +14,10 @@ const Block = styled.h2`
   line-height: 28px;
   letter-spacing: -0.01em;
   overflow-wrap: anywhere;
+
+  @container (width < 520px) {
+    font-size: ${({ theme }) => theme.fontSizeL};
+  }
 `;
 
 export function MailDetailSubject({

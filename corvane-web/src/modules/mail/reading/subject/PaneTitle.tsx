@@ -31,12 +31,6 @@ const SubjectAndTags = styled.div`
   > h2 {
     max-width: calc(100% - 32px);
   }
-
-  @container (width < 520px) {
-    > h2 {
-      font-size: ${({ theme }) => theme.fontSizeL};
-    }
-  }
 `;
 
 const Skeleton = styled.div`
