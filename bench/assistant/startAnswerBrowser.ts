@@ -17,13 +17,21 @@ const entrySource = `
   import { tokens } from 'corvane-design-tokens';
   import { ok } from 'corvane-err-utils';
   import { createRoot } from 'react-dom/client';
-  import { UserAgentContextProvider } from '/corvane-web/src/hooks/index.ts';
+  import { GlobalConfigContext } from '/corvane-web/src/hooks/globalConfig/GlobalConfigProvider.tsx';
+  import {
+    AppContextProvider,
+    CoreSDKProvider,
+    UserAgentContextProvider,
+  } from '/corvane-web/src/hooks/index.ts';
   import { AnswerText } from '/corvane-web/src/modules/assistant/answer/AnswerText.tsx';
   import { createWritingFeed } from '/corvane-web/src/modules/assistant/feeds/createWritingFeed.ts';
 
   const box = document.body.appendChild(document.createElement('div'));
   box.style.cssText = 'width: 700px; height: 320px; overflow: auto';
   const root = createRoot(box);
+  // What links in an answer need.
+  const coreSDK = { accountEndpoint: { apiOrigin: '' } };
+  const config = { isInGlobalConfigProvider: true, systemEnv: {}, userSetting: {} };
 
   function Answer({ feed }) {
     const { shownText, isGenerating } = useObservable(feed);
@@ -53,7 +61,13 @@ const entrySource = `
     observer.observe(box, { childList: true, subtree: true, characterData: true });
     root.render(
       <KitThemeProvider tokens={tokens}>
-        <UserAgentContextProvider api={{}}><Answer feed={feed} /></UserAgentContextProvider>
+        <CoreSDKProvider coreSDK={coreSDK}>
+          <GlobalConfigContext value={config}>
+            <AppContextProvider api={{ mail: {} }}>
+              <UserAgentContextProvider api={{}}><Answer feed={feed} /></UserAgentContextProvider>
+            </AppContextProvider>
+          </GlobalConfigContext>
+        </CoreSDKProvider>
       </KitThemeProvider>,
     );
     await isShown;
