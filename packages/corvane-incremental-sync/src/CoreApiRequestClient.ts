@@ -27,8 +27,8 @@ export class CoreApiRequestClient {
     return response.applyOnOk((data) => readAs('Tags', data) as ItemsSyncResponse<TagItem>);
   }
 
-  async requestItems(folders: ItemsSyncEntry[], signal?: AbortSignal) {
-    const response = await this.#get('v1/items/sync', { folders, processXss: 1 }, signal);
+  async requestItems(folders: ItemsSyncEntry[]) {
+    const response = await this.#get('v1/items/sync', { folders, processXss: 1 });
     return response.applyOnOk((data) => readAs('Mails', data) as ItemsSyncResponse<MailItem>);
   }
 

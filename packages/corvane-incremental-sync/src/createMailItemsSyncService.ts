@@ -21,27 +21,24 @@ export interface MailPage {
 }
 
 export interface MailItemsClient {
-  requestItems(
-    folders: ItemsSyncEntry[],
-    signal?: AbortSignal,
-  ): Promise<EitherResult<ItemsSyncResponse<MailItem>>>;
+  requestItems(folders: ItemsSyncEntry[]): Promise<EitherResult<ItemsSyncResponse<MailItem>>>;
 }
 
 /** Fetches the mail of one folder, one batch per call. */
 export function createMailItemsSyncService(client: MailItemsClient, folderId: string) {
   const folderType = getMailFolderType(folderId);
 
-  async function fetchBlock(entry: Omit<ItemsSyncEntry, 'folderType'>, signal?: AbortSignal) {
-    const response = await client.requestItems([{ folderId, folderType, ...entry }], signal);
+  async function fetchBlock(entry: Omit<ItemsSyncEntry, 'folderType'>) {
+    const response = await client.requestItems([{ folderId, folderType, ...entry }]);
     return response.isErr() ? response : readBlock('mail', response.value);
   }
 
   return {
     async fetchChanges(
-      { syncKey, windowSize = DefaultWindowSize }: { syncKey: string; windowSize?: number },
-      signal?: AbortSignal,
+      syncKey: string,
+      windowSize = DefaultWindowSize,
     ): Promise<EitherResult<MailBatch>> {
-      const block = await fetchBlock({ syncKey, windowSize }, signal);
+      const block = await fetchBlock({ syncKey, windowSize });
       if (block.isErr()) return block;
       const { syncKey: newSyncKey, items, more = false, forceFullSync, unreadCount } = block.value;
       if (!newSyncKey) return missingSyncKey();
@@ -54,11 +51,11 @@ export function createMailItemsSyncService(client: MailItemsClient, folderId: st
 
     /** Fetches mail older than `oldestItemId`, or the newest mail without one. */
     async fetchPage(
-      page: { syncKey: string; oldestItemId?: string; limit: number },
-      signal?: AbortSignal,
+      syncKey: string,
+      windowSize: number,
+      oldestItemId = '',
     ): Promise<EitherResult<MailPage>> {
-      const { syncKey, oldestItemId = '', limit } = page;
-      const block = await fetchBlock({ syncKey, oldestItemId, windowSize: limit }, signal);
+      const block = await fetchBlock({ syncKey, oldestItemId, windowSize });
       return block.applyOnOk(({ items, more = false }) => ({ items, hasMore: more }));
     },
   };

@@ -142,8 +142,8 @@ export class FolderSyncStorage {
       const syncKey = this.#readSyncKey();
       if (syncKey.isErr()) return syncKey;
       const batch = await this.#service.fetchChanges(
-        { syncKey: syncKey.value, windowSize: syncKey.value ? changeBatchSize : firstPageSize },
-        this.#dependencies.lifecycleSignal,
+        syncKey.value,
+        syncKey.value ? changeBatchSize : firstPageSize,
       );
       if (batch.isErr()) return batch;
       const applied = await this.#dataProcessor(batch.value, syncKey.value);
@@ -274,10 +274,7 @@ export class FolderSyncStorage {
     const syncKey = this.#readSyncKey();
     if (syncKey.isErr()) return syncKey;
     const [page] = await Promise.all([
-      this.#service.fetchPage(
-        { syncKey: syncKey.value, oldestItemId, limit },
-        this.#dependencies.lifecycleSignal,
-      ),
+      this.#service.fetchPage(syncKey.value, limit, oldestItemId),
       this.#dependencies.storage.checkpointIfDue(),
     ]);
     if (page.isErr()) return page;
