@@ -8,7 +8,7 @@ import {
   type Database,
   type DatabaseResult,
 } from '../database/createDatabaseInstance.ts';
-import { enableWriteAheadLog } from '../database/enableWriteAheadLog.ts';
+import { openCache } from '../database/openCache.ts';
 
 const logger = getLogger('main.service.datadb');
 
@@ -30,12 +30,12 @@ export function initializeDataDB(path: string): DatabaseResult<Database> {
     logger.error(reason);
     return err({ code: GlobalErrCode.IO_CREATE_FOLDER_ERROR, reason });
   }
-  const database = createDatabaseInstance(path);
+  const database = createDatabaseInstance(path, openCache);
   const opened = database.open();
   if (opened.isErr()) return opened;
 
   const upgrades = [extendMailTagTable, extendFolderTable];
-  for (const step of [enableWriteAheadLog, checkIntegrity, createTable, ...upgrades]) {
+  for (const step of [checkIntegrity, createTable, ...upgrades]) {
     const done = step(database);
     if (done.isOk()) continue;
     const closed = database.close();

@@ -53,7 +53,10 @@ export interface Database {
 }
 
 /** Makes the database of a path; `open` comes first. */
-export function createDatabaseInstance(path: string): Database {
+export function createDatabaseInstance(
+  path: string,
+  openFile: (path: string) => BetterSqlite3.Database = openConnection,
+): Database {
   let connection: BetterSqlite3.Database | undefined;
   let prepare: PrepareStatement;
 
@@ -74,7 +77,7 @@ export function createDatabaseInstance(path: string): Database {
   return {
     open() {
       try {
-        connection = openConnection(path);
+        connection = openFile(path);
         prepare = createStatementCache(connection);
         return ok();
       } catch (exception) {

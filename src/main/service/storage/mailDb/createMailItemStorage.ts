@@ -1,17 +1,13 @@
-import { existsSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import type BetterSqlite3 from 'better-sqlite3';
 import { err, GlobalErrCode, ok } from 'corvane-err-utils';
 import { getLogger } from '../../../monitor/logger.ts';
 import { requestErrorToString } from '../../../monitor/requestErrorToString.ts';
 import { alignTables } from '../database/alignTables.ts';
 import { createCheckpointer } from '../database/createCheckpointer.ts';
-import {
-  type DatabaseResult,
-  openConnection,
-  sqliteCodeOf,
-} from '../database/createDatabaseInstance.ts';
-import { enableWriteAheadLog } from '../database/enableWriteAheadLog.ts';
+import { type DatabaseResult, sqliteCodeOf } from '../database/createDatabaseInstance.ts';
 import { isCorruptDatabase } from '../database/isCorruptDatabase.ts';
+import { openCache } from '../database/openCache.ts';
 import { corruptionMarkerOf, type MailItemStorage } from './mailItemStorage.ts';
 import { mailTables } from './mailTables.ts';
 import { createSearchTables } from './searchTables.ts';
@@ -54,24 +50,9 @@ export function createMailItemStorage(path: string): DatabaseResult<MailItemStor
   }
 
   try {
-    const open = () => {
-      opened = openConnection(path);
-      // Lets the file shrink. It can only be set for a new one, and reading an old one may fail on a full disk.
-      if (statSync(path).size === 0) opened.pragma('auto_vacuum = INCREMENTAL');
-      return opened;
-    };
-    let connection = open();
-    const run = (operation: () => unknown) =>
-      attempt(
-        () => void operation(),
-        (reason) => ({ code, reason }),
-      );
-    const enabled = enableWriteAheadLog({
-      open: () => run(() => (connection = open())),
-      exec: (sql) => run(() => connection.exec(sql)),
-      close: () => run(() => connection.close()),
-    });
-    if (enabled.isErr()) throw enabled.value.cause;
+    // Lets the file shrink.
+    const connection = openCache(path, 'PRAGMA auto_vacuum = INCREMENTAL');
+    opened = connection;
     connection.pragma(`cache_size = -${pageCacheKilobytes}`);
     alignTables(connection, mailTables);
     createSearchTables(connection);
