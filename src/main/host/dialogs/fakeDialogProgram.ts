@@ -6,6 +6,7 @@ import type { DialogProgram } from './programDialogs.ts';
  * the paths, one a line.
  */
 export const fakeDialogProgram: DialogProgram = {
+  describeWindow: () => [],
   promptMessage: (box) => ['message', JSON.stringify(box)],
   readButton: ({ cancelId }, { code, output }) => (code === 0 ? Number(output) : cancelId),
   promptOpen: ({ parent: _parent, ...options }) => ['open', JSON.stringify(options)],

@@ -5,21 +5,25 @@ import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of KDE. */
 export const kdialog: DialogProgram = {
-  promptMessage(box, parent) {
-    const { type, title, message, buttons, defaultId, cancelId } = box;
-    const args = common(title, parent);
+  describeWindow: (title, parent) => [
+    `--title=${title}`,
+    ...(parent ? [`--attach=${parent}`] : []),
+  ],
+
+  promptMessage(box) {
+    const { type, message, buttons, defaultId, cancelId } = box;
     const text = toRichText(message);
     const [only, other] = [buttons[defaultId], buttons[cancelId]];
     if (buttons.length <= 1) {
       const kind = { info: 'msgbox', question: 'msgbox', warning: 'sorry', error: 'error' }[type];
-      return [...args, `--${kind}=${text}`, ...(only ? [`--ok-label=${only}`] : [])];
+      return [`--${kind}=${text}`, ...(only ? [`--ok-label=${only}`] : [])];
     }
     if (!needsMenu(box)) {
       const kind = type === 'warning' || type === 'error' ? 'warningyesno' : 'yesno';
-      return [...args, `--${kind}=${text}`, `--yes-label=${only}`, `--no-label=${other}`];
+      return [`--${kind}=${text}`, `--yes-label=${only}`, `--no-label=${other}`];
     }
     const entries = buttons.flatMap((label, index) => [`${index}`, label]);
-    return [...args, `--menu=${text}`, `--default=${only}`, '--', ...entries];
+    return [`--menu=${text}`, `--default=${only}`, '--', ...entries];
   },
 
   readButton(box, { code, output }) {
@@ -27,9 +31,8 @@ export const kdialog: DialogProgram = {
     return needsMenu(box) ? Number(output) : box.defaultId;
   },
 
-  promptOpen({ title, defaultPath = '', directory, multiple, filters }, parent) {
+  promptOpen({ defaultPath = '', directory, multiple, filters }) {
     return [
-      ...common(title, parent),
       ...(multiple ? ['--multiple', '--separate-output'] : []),
       directory ? '--getexistingdirectory' : '--getopenfilename',
       '--',
@@ -38,14 +41,8 @@ export const kdialog: DialogProgram = {
     ];
   },
 
-  promptSave({ title, defaultPath = '', filters }, parent) {
-    return [
-      ...common(title, parent),
-      '--getsavefilename',
-      '--',
-      defaultPath,
-      ...toFilters(filters),
-    ];
+  promptSave({ defaultPath = '', filters }) {
+    return ['--getsavefilename', '--', defaultPath, ...toFilters(filters)];
   },
 };
 
@@ -56,10 +53,6 @@ const needsMenu = ({
   cancelId,
 }: Pick<MessageBox, 'buttons' | 'defaultId' | 'cancelId'>) =>
   buttons.length > 2 || (buttons.length === 2 && defaultId === cancelId);
-
-function common(title: string, parent: number | undefined): string[] {
-  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`] : [])];
-}
 
 /** The program guesses whether a text has markup; this one has, and shows the text as it is. */
 function toRichText(text: string): string {

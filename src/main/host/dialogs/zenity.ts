@@ -4,8 +4,13 @@ import { toPatterns } from './toPatterns.ts';
 
 /** The dialog program of GNOME and of the desktops built on its toolkit. */
 export const zenity: DialogProgram = {
-  promptMessage({ type, title, message, buttons, defaultId, cancelId }, parent) {
-    const args = [...common(title, parent), `--text=${escapeText(message)}`, '--no-markup'];
+  describeWindow: (title, parent) => [
+    `--title=${title}`,
+    ...(parent ? [`--attach=${parent}`, '--modal'] : []),
+  ],
+
+  promptMessage({ type, message, buttons, defaultId, cancelId }) {
+    const args = [`--text=${escapeText(message)}`, '--no-markup'];
     if (buttons.length <= 1) {
       const kind = type === 'question' ? 'info' : type;
       return [`--${kind}`, ...args, ...buttons.map((label) => `--ok-label=${label}`)];
@@ -29,10 +34,9 @@ export const zenity: DialogProgram = {
     return code === 0 ? findAgreeId(box) : box.cancelId;
   },
 
-  promptOpen({ title, defaultPath, directory, multiple, filters }, parent) {
+  promptOpen({ defaultPath, directory, multiple, filters }) {
     return [
       '--file-selection',
-      ...common(title, parent),
       '--separator=\n',
       ...(defaultPath ? [`--filename=${defaultPath}`] : []),
       ...(directory ? ['--directory'] : []),
@@ -41,21 +45,16 @@ export const zenity: DialogProgram = {
     ];
   },
 
-  promptSave({ title, defaultPath, filters }, parent) {
+  promptSave({ defaultPath, filters }) {
     return [
       '--file-selection',
       '--save',
       '--confirm-overwrite',
-      ...common(title, parent),
       ...(defaultPath ? [`--filename=${defaultPath}`] : []),
       ...toFilters(filters),
     ];
   },
 };
-
-function common(title: string, parent: number | undefined): string[] {
-  return [`--title=${title}`, ...(parent ? [`--attach=${parent}`, '--modal'] : [])];
-}
 
 /** The program has one button to agree and one to cancel, whichever of them Enter presses. */
 function findAgreeId({
