@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { type EitherResult, isDiskFull } from 'corvane-err-utils';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { corvanedesktopresProtocol } from '#common/customProtocol/index.ts';
 import packageJson from '../../package.json' with { type: 'json' };
@@ -64,19 +65,24 @@ export async function runApplication(): Promise<void> {
   // something. It would in an older version, too.
   const confirm = () => confirmStart(applicationPath);
   process.on('exit', confirm);
+  function refuse(error: unknown): Promise<never> {
+    if (isDiskFull(error)) confirm();
+    return refuseStart(explain(messageOf(error)), hostOptions, error);
+  }
 
   // Data moves while nothing uses it: this process does nothing else, and ends.
   const migration = await findUserDataMigration(process.argv, userDataPath);
   if (migration) {
     const { runUserDataMigration } = await import('./service/userData/migration/index.ts');
     const location = userDataLocation;
-    await runUserDataMigration({ migration, location, hostOptions, devServerOrigin });
+    const options = { migration, location, hostOptions, devServerOrigin };
+    await runUserDataMigration(options).catch(refuse);
   }
 
   // The browser needs the longest, so the rest of the program loads meanwhile.
   const browser = await startBrowser(hostOptions)
     .finally(() => process.off('exit', confirm))
-    .catch((error) => refuseStart(explain(messageOf(error)), hostOptions));
+    .catch(refuse);
   // Whoever quits before there is a window, or logs out, says nothing against this version.
   let hasFailed = false;
   process.on('exit', (code) => {
@@ -101,12 +107,12 @@ export async function runApplication(): Promise<void> {
     if (host.app.isQuitting) return;
     // Without a window nobody could end this process, and later starts would only hand over to it.
     getLogger('main.index').error('the start failed', error);
-    return refuseStart(explain(messageOf(error)), hostOptions);
+    return refuse(error);
   });
 }
 
 /** A start that can't go on says why, in one line. */
-function unwrap<T>(result: import('corvane-err-utils').EitherResult<T>): T {
+function unwrap<T>(result: EitherResult<T>): T {
   if (result.isOk()) return result.value;
   const { code, reason } = result.value;
   process.stderr.write(`${explain(`${reason} (${code})`)}\n`);

@@ -1,6 +1,5 @@
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isDiskFull } from 'corvane-err-utils';
 import { DesktopApp, type DesktopAppOptions } from './app/desktopApp.ts';
 import type { DataFolderClaim } from './app/singleInstance.ts';
 import { writeBrowserLanguage } from './browser/browserLanguage.ts';
@@ -17,7 +16,7 @@ import { chooseFilesWith } from './dialogs/chooseFiles.ts';
 import { findDialogs } from './dialogs/findDialogs.ts';
 import { endSignals } from './endSignals.ts';
 import type { DesktopHost, HostWindow } from './hostTypes.ts';
-import { diskFullReason, refuseStart } from './refuseStart.ts';
+import { refuseStart } from './refuseStart.ts';
 import { MessageBuses } from './services/messageBus.ts';
 import { Network } from './services/network.ts';
 import { Notifications } from './services/notifications.ts';
@@ -66,7 +65,11 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
     const hasCrashed = crash && !browser.isEnding && (isKilled || !app.isQuitting);
     if (hasCrashed) for (const listener of crashListeners) listener(crash);
     if (windows.haveOpened || app.isQuitting) return app.quit();
-    return refuseStart(await explainEnd(browser.dataFolder), options);
+    // Chromium needs some room for its own files, and doesn't say when there is none.
+    const file = join(browser.dataFolder, 'room');
+    const failure: unknown = await writeFile(file, Buffer.alloc(2 ** 20)).catch((error) => error);
+    await rm(file, { force: true });
+    return refuseStart('Chromium ended before it opened a window.', options, failure);
   });
 
   const sessions = new Map<string | undefined, ChromiumSession>();
@@ -123,12 +126,4 @@ export async function connectHost(options: Connections): Promise<DesktopHost> {
       windows.pageLabels = pageLabels;
     },
   };
-}
-
-/** Chromium needs some room for its own files, and doesn't say when there is none. */
-async function explainEnd(dataFolder: string): Promise<string> {
-  const file = join(dataFolder, 'room');
-  const failure = await writeFile(file, Buffer.alloc(1024 * 1024)).catch((error: unknown) => error);
-  await rm(file, { force: true });
-  return isDiskFull(failure) ? diskFullReason : 'Chromium ended before it opened a window.';
 }

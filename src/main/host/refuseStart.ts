@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { isDiskFull } from 'corvane-err-utils';
 import { loadDialogs } from './loadDialogs.ts';
 
 interface Application {
@@ -10,17 +11,22 @@ interface Application {
 /** A message bus that hangs must not keep the process alive. */
 const notificationTimeoutMs = 1000;
 
-export const diskFullReason =
+const diskFullReason =
   'The disk is full, or your quota is used up. Free up some space and try again.';
 
 /**
  * Ends a start that can't go on. Standard error gets the reason in one line, and so does the desktop,
- * as a user who has clicked an icon sees no terminal.
+ * as a user who has clicked an icon sees no terminal. It names a full disk if that is the cause.
  */
-export async function refuseStart(reason: string, application: Application): Promise<never> {
-  process.stderr.write(`${reason}\n`);
+export async function refuseStart(
+  reason: string,
+  application: Application,
+  cause?: unknown,
+): Promise<never> {
+  const text = isDiskFull(cause) ? diskFullReason : reason;
+  process.stderr.write(`${text}\n`);
   try {
-    await showReason(reason, application);
+    await showReason(text, application);
   } finally {
     process.exit(1);
   }

@@ -1,7 +1,6 @@
 import { accessSync, chmodSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
-import { isDiskFull } from 'corvane-err-utils';
 import { launchVariables } from './app/launchVariables.ts';
 import { findPaths } from './app/paths.ts';
 import { findSystemLanguages } from './app/systemLanguages.ts';
@@ -16,7 +15,7 @@ import { openTransferPort } from './browser/transferPort.ts';
 import { holdDataFolder } from './dataFolder.ts';
 import { endSignals } from './endSignals.ts';
 import type { DesktopHost } from './hostTypes.ts';
-import { diskFullReason, refuseStart } from './refuseStart.ts';
+import { refuseStart } from './refuseStart.ts';
 
 // Nothing more than the browser's start needs: the rest loads while the browser does.
 
@@ -90,22 +89,13 @@ export async function startHost(options: HostOptions): Promise<DesktopHost> {
  * write into the folder.
  */
 export async function startBrowser(options: HostOptions): Promise<StartingHost> {
-  try {
-    return await prepareAndStart(options);
-  } catch (error) {
-    if (!isDiskFull(error)) throw error;
-    return refuseStart(diskFullReason, options);
-  }
-}
-
-async function prepareAndStart(options: HostOptions): Promise<StartingHost> {
   // Killed, it would look like a version that can't start. Once it is connected, it quits in good order.
   for (const signal of endSignals) process.on(signal, endProcess);
   const environment = options.environment ?? process.env;
   // They are not for the programs that this process starts.
   for (const name of Object.keys(launchVariables)) delete environment[name];
   const args = options.arguments ?? process.argv.slice(2);
-  const refuse = (reason: string) => refuseStart(reason, options);
+  const refuse = (reason: string, cause?: unknown) => refuseStart(reason, options, cause);
   const program = findChromium(environment);
   if (!program || !existsSync(program))
     return refuse('Chromium is missing: install the package "chromium".');
@@ -126,10 +116,7 @@ async function prepareAndStart(options: HostOptions): Promise<StartingHost> {
   const instance = await holdDataFolder(paths.userData, {
     arguments: args,
     workingDirectory: process.cwd(),
-  }).catch((error: Error) => {
-    if (isDiskFull(error)) throw error;
-    return refuse(error.message);
-  });
+  }).catch((error: Error) => refuse(error.message, error));
   if (!instance) process.exit(0);
   // Lists of processes would show the name of Node. `process.title` would replace the arguments, too.
   writeFileSync('/proc/self/comm', options.applicationName);
