@@ -82,7 +82,12 @@ async function startApplication() {
     cookies,
     onAccountInfoChanged,
     dispatchRuntimeGlobalDataAvailable,
-    createAccountConnection: () => ({ dispose: () => undefined }),
+    createAccountConnection: () => ({
+      onRequestSuccess: vi.fn(),
+      onRequestError: vi.fn(),
+      onPushError: vi.fn(),
+      dispose: vi.fn(),
+    }),
     dispatchEventToRenderer: vi.fn(),
     onNewMail: vi.fn(),
     onFolderCountsChanged: vi.fn(),

@@ -8,15 +8,12 @@ import type { AccountServerInfo, RuntimeStartupData } from '#common/bridge/globa
 import type { AttachmentHandler, GetMailAttachmentContentStream } from '../attachment/index.ts';
 import type { AvatarResolver } from '../avatar/index.ts';
 import type { AccountCookies } from '../cookies/index.ts';
-import type {
-  CoreApiHttpClientWithRequestCallback,
-  RequestCallbacks,
-} from '../httpClient/index.ts';
+import type { CoreApiHttpClientWithRequestCallback } from '../httpClient/index.ts';
 import type { AccountSync, NewMail } from '../incrementalSync/index.ts';
 import type { LocalMailSearch } from '../localMailSearch/index.ts';
 import type { CoreApiMailClient } from '../mailCache/index.ts';
 import type { AccountMailCrypto, MailCryptoDependency } from '../mailCrypto/index.ts';
-import type { FailWhenOffline } from '../networkStatus/index.ts';
+import type { AccountConnection, FailWhenOffline } from '../networkStatus/index.ts';
 import type { OfflineCacheDependency, OfflineCacheRuntime } from '../offlineCache/index.ts';
 import type { EmbeddedResourceFetcher } from '../outgoingMail/index.ts';
 import type { AccountStorages, LocalStores, UserStorage } from '../storage/index.ts';
@@ -112,12 +109,6 @@ export type AccountInstanceParameters = CommonParameters &
         renewal?: Promise<EitherResult<TokenInfo>> | undefined;
       }
   );
-
-/** Watches whether the service of one account can be reached. */
-export interface AccountConnection extends RequestCallbacks {
-  onPushError?(error: { code: string }): void;
-  dispose(): void;
-}
 
 /** Whether an account's service can be reached. */
 export interface AccountConnectivity {

@@ -147,7 +147,7 @@ export async function createCorvaneAccountInstance(
           uploadDecrypted: createUploadDecrypted({ ...source, ...downloads }),
         };
       },
-      onPushError: (error) => connection.onPushError?.(error),
+      onPushError: connection.onPushError,
     },
     context,
   );
