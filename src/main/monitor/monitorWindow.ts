@@ -1,4 +1,5 @@
 import { GlobalErrCode } from 'corvane-err-utils';
+import { joinSubscriptions } from 'corvane-utils';
 import { cutUrlQueries } from 'pextra-trace';
 import type { DesktopHost, HostWindow } from '../host/index.ts';
 import type { PextraTrace } from '../service/pextraTrace/index.ts';
@@ -23,7 +24,7 @@ export function monitorWindow({
 }): () => void {
   const write = (level: 'debug' | 'info' | 'warn' | 'error', text: string) =>
     logger[level](`[window ${window.id}]${cutUrlQueries(text)}`);
-  const subscriptions = [
+  return joinSubscriptions(
     window.on('consoleMessage', (level, text) =>
       write(consoleLevels[level] ?? 'info', `[console] ${text.slice(0, longestConsoleLine)}`),
     ),
@@ -66,10 +67,7 @@ export function monitorWindow({
         reason: `errCode: ${code}, errDescription: net::${code}, validatedURL:${url}, isMainFrame:true`,
       });
     }),
-  ];
-  return () => {
-    for (const unsubscribe of subscriptions) unsubscribe();
-  };
+  );
 }
 
 /** Monitors all windows, present and future. Returns a function that stops. */

@@ -1,3 +1,4 @@
+import { joinSubscriptions } from './joinSubscriptions.ts';
 import type { ReadonlyObservable } from './observable.ts';
 
 type Sources<Values extends readonly unknown[]> = {
@@ -13,8 +14,5 @@ export function watch<Values extends readonly unknown[]>(
   const report = () => callback(watched.map((source) => source.getValue()) as unknown as Values);
 
   report();
-  const stops = watched.map((source) => source.subscribe(report));
-  return () => {
-    for (const stop of stops) stop();
-  };
+  return joinSubscriptions(...watched.map((source) => source.subscribe(report)));
 }

@@ -1,6 +1,7 @@
 import type { EitherResult } from 'corvane-err-utils';
 import { type AccessTokenManager, ApiGatewayHttpClient } from 'corvane-httpclient';
 import type { ServerEntryPoint } from 'corvane-login-sdk';
+import { joinSubscriptions } from 'corvane-utils';
 import type { RuntimeStartupData } from '#common/bridge/globalData.ts';
 import { createGetCoreApiMailAttachmentStream } from '../attachment/index.ts';
 import { createAvatarResolver } from '../avatar/index.ts';
@@ -161,15 +162,8 @@ export async function createCorvaneAccountInstance(
     mailClient: mailbox.mailClient,
     getFolders,
     getMailAttachmentContentStream,
-    onCatchUpNeeded(listener) {
-      const subscriptions = [
-        onMailChanged(listener),
-        connectivity.onConnectivityRestored(listener),
-      ];
-      return () => {
-        for (const unsubscribe of subscriptions) unsubscribe();
-      };
-    },
+    onCatchUpNeeded: (listener) =>
+      joinSubscriptions(onMailChanged(listener), connectivity.onConnectivityRestored(listener)),
   });
   parts.defer(offlineCache.dispose);
 

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isServiceUnreachable } from 'corvane-err-utils';
 import { requestCancelledCode } from 'corvane-httpclient';
-import { observable, type ReadonlyObservable } from 'corvane-utils';
+import { joinSubscriptions, observable, type ReadonlyObservable } from 'corvane-utils';
 import type { ConnectionStatus } from '#common/bridge/networkConnectStatus.ts';
 import type { HostNetwork } from '../../host/index.ts';
 import type { RequestCallbacks } from '../httpClient/index.ts';
@@ -78,10 +78,10 @@ export function createConnectionStatusManager(
             last = next;
             listener(next);
           }
-          const subscriptions = [status.onChange(follow), unreachableAccountIds.subscribe(follow)];
-          return () => {
-            for (const unsubscribe of subscriptions) unsubscribe();
-          };
+          return joinSubscriptions(
+            status.onChange(follow),
+            unreachableAccountIds.subscribe(follow),
+          );
         },
       };
     },

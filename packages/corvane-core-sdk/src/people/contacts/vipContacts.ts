@@ -1,5 +1,6 @@
 import { type EitherResult, ok } from 'corvane-err-utils';
 import type { PeopleProfile } from 'corvane-request-routes';
+import { joinSubscriptions } from 'corvane-utils';
 import { createModelCache, getOrCreateModel } from '../../base/createModelCache.ts';
 import { QueryReactiveModel } from '../../base/QueryReactiveModel.ts';
 import type { SdkDeps } from '../../base/sdkDeps.ts';
@@ -18,16 +19,12 @@ export class VipContactListReactiveModel extends QueryReactiveModel<{
         const response = await requestClient.request('ContactsGetVipContactList', {});
         return response.applyOnOk(({ dataList = [] }) => ({ entries: dataList }));
       },
-      startReactive(reload) {
-        const subscriptions = [
+      startReactive: (reload) =>
+        joinSubscriptions(
           globalEventBus.subscribe({ VipContactAdd: reload, VipContactsRemove: reload }),
           // The list shows a contact under the name that the user gave it.
           onContactsChange(deps, reload),
-        ];
-        return () => {
-          for (const unsubscribe of subscriptions) unsubscribe();
-        };
-      },
+        ),
     });
   }
 }

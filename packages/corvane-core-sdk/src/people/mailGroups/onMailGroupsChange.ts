@@ -1,3 +1,4 @@
+import { joinSubscriptions } from 'corvane-utils';
 import type { PeopleDeps } from '../peopleDeps.ts';
 
 /**
@@ -8,13 +9,10 @@ export function onMailGroupsChange(
   { createdMailGroupCount, globalEventBus }: PeopleDeps,
   listener: () => void,
 ): () => void {
-  const subscriptions = [
+  return joinSubscriptions(
     createdMailGroupCount.subscribe(listener),
     globalEventBus.on('MailGroupInfoUpdate', ({ displayName, isMember }) => {
       if (displayName !== undefined || isMember !== undefined) listener();
     }),
-  ];
-  return () => {
-    for (const unsubscribe of subscriptions) unsubscribe();
-  };
+  );
 }
