@@ -50,31 +50,22 @@ export function getAllVipContactList(deps: { getVipContactListRM(): VipContactLi
   return entriesWhenLoaded(deps.getVipContactListRM(), { timeoutMS: 10_000 });
 }
 
-function changeVips(
-  deps: SdkDeps,
+type Contacts = { emails: readonly string[] };
+
+async function changeVips(
+  { requestClient, globalEventBus }: SdkDeps,
   key: 'ContactsAddVipContact' | 'ContactsRemoveVipContacts',
-  emails: readonly string[],
-): Promise<EitherResult<unknown>> {
-  const parameters = { emails: JSON.stringify(emails) };
-  return deps.requestClient.request(key, parameters);
-}
-
-export async function addVipContact(
-  deps: SdkDeps,
-  { emails }: { emails: readonly string[] },
+  eventName: 'VipContactAdd' | 'VipContactsRemove',
+  { emails }: Contacts,
 ): Promise<EitherResult<undefined>> {
-  const response = await changeVips(deps, 'ContactsAddVipContact', emails);
+  const response = await requestClient.request(key, { emails: JSON.stringify(emails) });
   if (response.isErr()) return response;
-  deps.globalEventBus.emit('VipContactAdd', { emails });
+  globalEventBus.emit(eventName, { emails });
   return ok();
 }
 
-export async function removeVipContacts(
-  deps: SdkDeps,
-  { emails }: { emails: readonly string[] },
-): Promise<EitherResult<undefined>> {
-  const response = await changeVips(deps, 'ContactsRemoveVipContacts', emails);
-  if (response.isErr()) return response;
-  deps.globalEventBus.emit('VipContactsRemove', { emails });
-  return ok();
-}
+export const addVipContact = (deps: SdkDeps, contacts: Contacts) =>
+  changeVips(deps, 'ContactsAddVipContact', 'VipContactAdd', contacts);
+
+export const removeVipContacts = (deps: SdkDeps, contacts: Contacts) =>
+  changeVips(deps, 'ContactsRemoveVipContacts', 'VipContactsRemove', contacts);
