@@ -1,4 +1,5 @@
 import type { ComposeEventReactiveModel } from 'corvane-core-sdk';
+import { joinSubscriptions } from 'corvane-utils';
 import { useEffect } from 'react';
 import { useTypingBackup } from '#web/hooks/index.ts';
 import type { EventBody } from './useEventBody.ts';
@@ -18,12 +19,10 @@ export function useEventBackup(
     const isUnsaved = await model.backUp(body.peekEdited());
     return !isUnsaved || model.value.hasLocalBackup;
   });
-  useEffect(() => {
-    const subscriptions = [model.onUpdate(noteEdit), body.onEdit(noteEdit)];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
-  }, [model, body, noteEdit]);
+  useEffect(
+    () => joinSubscriptions(model.onUpdate(noteEdit), body.onEdit(noteEdit)),
+    [model, body, noteEdit],
+  );
   return async () => {
     await body.flush({ timeoutMs: editorWaitMs });
     return model.backUp();

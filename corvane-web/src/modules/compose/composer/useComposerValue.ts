@@ -1,5 +1,5 @@
 import type { ComposeMailData, ComposeMailValue, MailDetail } from 'corvane-core-sdk';
-import type { ReadonlyObservable } from 'corvane-utils';
+import { joinSubscriptions, type ReadonlyObservable } from 'corvane-utils';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { Composer } from '../tabs/composeWindows.ts';
 
@@ -55,12 +55,8 @@ export function useComposerValue(composer: Composer): ComposePageValue {
 /** Whether the composer, the editor with its body or a prompt beside it holds what no draft has yet. */
 export function useIsUnsaved(composer: Composer, isBodyDirty: ReadonlyObservable<boolean>) {
   const subscribe = useCallback(
-    (onChange: () => void) => {
-      const subscriptions = [composer.onUpdate(onChange), isBodyDirty.subscribe(onChange)];
-      return () => {
-        for (const unsubscribe of subscriptions) unsubscribe();
-      };
-    },
+    (onChange: () => void) =>
+      joinSubscriptions(composer.onUpdate(onChange), isBodyDirty.subscribe(onChange)),
     [composer, isBodyDirty],
   );
   return useSyncExternalStore(

@@ -1,3 +1,4 @@
+import { joinSubscriptions } from 'corvane-utils';
 import { useEffect } from 'react';
 import { useContentBackup } from '#web/hooks/index.ts';
 import type { BodyLink } from '../body/createBodyLink.ts';
@@ -18,10 +19,8 @@ export function useMailBackup(composer: Composer, body: BodyLink): void {
       return composer.value.localDraftError === undefined;
     },
   });
-  useEffect(() => {
-    const subscriptions = [composer.onUpdate(noteEdit), body.onEdit(noteEdit)];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
-  }, [composer, body, noteEdit]);
+  useEffect(
+    () => joinSubscriptions(composer.onUpdate(noteEdit), body.onEdit(noteEdit)),
+    [composer, body, noteEdit],
+  );
 }
