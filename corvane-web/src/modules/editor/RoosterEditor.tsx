@@ -1,7 +1,5 @@
-import { useObservable } from 'corvane-component';
 import {
   type KeyboardEvent,
-  type ReactNode,
   useDeferredValue,
   useEffect,
   useImperativeHandle,
@@ -17,6 +15,7 @@ import { isInSamePage } from '#web/focus/textFocus.ts';
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { BodyPlaceholder } from './core/BodyPlaceholder.tsx';
 import { createEditorSession, type EditorSession } from './core/createEditorSession.ts';
 import { toDefaultSegmentFormat } from './core/defaultFormat.ts';
 import type { EditorView } from './core/editorContext.ts';
@@ -27,14 +26,8 @@ import {
   PopoverBoundary,
   StickyHeader,
 } from './core/editorStyles.ts';
-import { Placeholder } from './core/Placeholder.ts';
 import { SourceView } from './core/SourceView.tsx';
-import {
-  type EditorUi,
-  EditorUiContext,
-  type OpenedLinkForm,
-  useEditorUi,
-} from './core/useEditorUi.ts';
+import { type EditorUi, EditorUiContext, type OpenedLinkForm } from './core/useEditorUi.ts';
 import { ImageQuickToolbar } from './images/ImageQuickToolbar.tsx';
 import { LinkBubble } from './links/LinkBubble.tsx';
 import { readLinkFormValues } from './links/linkEditing.ts';
@@ -243,7 +236,7 @@ export function RoosterEditor(props: RoosterEditorProps) {
             {ui && view.source && <SourceView {...view.source} />}
             {ui && !isSourceMode && (
               <>
-                <BodyPlaceholder text={props.placeholder} fontSize={fontSize}>
+                <BodyPlaceholder session={ui.session} text={props.placeholder} fontSize={fontSize}>
                   {props.placeholderExtra}
                 </BodyPlaceholder>
                 {view.selectedImage && <ImageQuickToolbar image={view.selectedImage} />}
@@ -262,23 +255,5 @@ export function RoosterEditor(props: RoosterEditorProps) {
         </Container>
       </PopoverParentContext>
     </EditorUiContext>
-  );
-}
-
-function BodyPlaceholder({
-  text,
-  fontSize,
-  children,
-}: {
-  text?: string;
-  fontSize?: string;
-  children?: ReactNode;
-}) {
-  const isShown = useObservable(useEditorUi().session.showsPlaceholder);
-  if (!isShown || !text) return null;
-  return (
-    <Placeholder aria-hidden style={{ fontSize }}>
-      {text} {children}
-    </Placeholder>
   );
 }

@@ -1,19 +1,10 @@
-import { useObservable } from 'corvane-component';
-import {
-  Children,
-  type ReactNode,
-  useImperativeHandle,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { Children, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { styled, useTheme } from 'styled-components';
 import { useLatest } from '#web/hooks/useLatest.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { ComposeEditorHandle } from '#web/service/bodyEditor/index.ts';
-import { Placeholder } from '../core/Placeholder.ts';
+import { BodyPlaceholder } from '../core/BodyPlaceholder.tsx';
 import { usePallDocPlugin } from '../mailEditor/usePallDocPlugin.ts';
 import { MentionPanel } from '../mentions/MentionPanel.tsx';
 import { ShowQuoteButton } from '../quote/ShowQuoteButton.tsx';
@@ -87,24 +78,6 @@ const UnderToolbar = styled.div`
   order: 1;
   flex: none;
 `;
-
-function BodyPlaceholder({
-  session,
-  text,
-  children,
-}: {
-  session: ClassicSession;
-  text?: string;
-  children?: ReactNode;
-}) {
-  const isShown = useObservable(session.showsPlaceholder);
-  if (!isShown || !text) return null;
-  return (
-    <Placeholder aria-hidden style={{ fontSize: session.fontSize }}>
-      {text} {children}
-    </Placeholder>
-  );
-}
 
 const collectDelayMs = 150;
 
@@ -226,7 +199,7 @@ export function PureEditor(props: PureEditorProps) {
       {hostItems.map(({ ctxHolder }) => ctxHolder)}
       {session &&
         createPortal(
-          <BodyPlaceholder session={session} text={props.placeholder}>
+          <BodyPlaceholder session={session} text={props.placeholder} fontSize={session.fontSize}>
             {assistant?.placeholder}
           </BodyPlaceholder>,
           session.editor.getBodyHolder(),
