@@ -13,11 +13,10 @@ import { styled } from 'styled-components';
 import { SpinLoading } from '#web/components/index.ts';
 import {
   composeIdAttribute,
-  isTypingAhead,
+  enterEditor,
   startTypeAhead,
   takeTypedAhead,
   whenTyped,
-  writeTypedAhead,
 } from '#web/focus/index.ts';
 import type { RichEditorHandle } from '#web/service/bodyEditor/index.ts';
 
@@ -87,14 +86,14 @@ export function EditorSuspense({
   }
 
   function handOver() {
-    const { current: editor } = editorRef;
-    if (isTypingAhead(text)) {
-      editor?.focus();
-      writeTypedAhead(text);
-    }
-    if (!text.kept) return;
-    editor?.insertHtml(convertPlainTextToHtml(text.kept));
-    onChange();
+    enterEditor(text, () => editorRef.current?.focus());
+    whenTyped(text, () => {
+      if (text.kept) {
+        editorRef.current?.insertHtml(convertPlainTextToHtml(text.kept));
+        onChange();
+      }
+      onReady();
+    });
   }
 
   const marks = { [composeIdAttribute]: text.composeId };
@@ -107,14 +106,7 @@ export function EditorSuspense({
       }
     >
       {children}
-      <ReadyListener
-        onReady={() =>
-          whenTyped(text, () => {
-            handOver();
-            onReady();
-          })
-        }
-      />
+      <ReadyListener onReady={handOver} />
     </Suspense>
   );
 }
