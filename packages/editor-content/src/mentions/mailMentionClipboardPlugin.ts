@@ -1,4 +1,3 @@
-import { parseInertHtml } from 'corvane-utils/dom';
 import { contentModelToText, createParagraph, createText } from 'roosterjs-content-model-dom';
 import type {
   ContentModelBlockGroup,
@@ -30,12 +29,10 @@ function writeRowsAsLines(group: ContentModelBlockGroup): void {
 }
 
 /** The plain text of copied HTML, or undefined where the core's is right: without mentions and tables. */
-export function getPlainTextOfCopy(html: string): string | undefined {
-  const hasMention =
-    html.includes(MAIL_MENTION_CLASS_NAME) &&
-    [...parseInertHtml(html).querySelectorAll('input')].some(resolveMailMention);
-  return hasMention || html.includes('<table') ? toPlainText(htmlToContentModel(html)) : undefined;
-}
+export const getPlainTextOfCopy = (html: string): string | undefined =>
+  html.includes(MAIL_MENTION_CLASS_NAME) || html.includes('<table')
+    ? toPlainText(htmlToContentModel(html))
+    : undefined;
 
 function correctPlainText(event: Event) {
   // The core's own handler runs first and prevents the default once it has written both forms.
