@@ -27,7 +27,7 @@ export function BodyPlaceholder({
   if (!isShown || !text) return null;
   return (
     <Place aria-hidden style={{ fontSize }}>
-      {text} {children}
+      {text}&ensp;{children}
     </Place>
   );
 }
