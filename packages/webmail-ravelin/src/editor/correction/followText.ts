@@ -1,3 +1,4 @@
+import { findTextChange } from 'corvane-utils';
 import type { CorrectionItem } from './corrections.ts';
 
 const letter = /[\p{L}\p{N}]/u;
@@ -13,14 +14,7 @@ export function followText(item: CorrectionItem): void {
   item.markedText = after;
   if (!item.target?.edits) return;
 
-  const limit = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < limit && before[start] === after[start]) start += 1;
-  let equalAtEnd = 0;
-  while (equalAtEnd < limit - start && before.at(-1 - equalAtEnd) === after.at(-1 - equalAtEnd)) {
-    equalAtEnd += 1;
-  }
-  const end = before.length - equalAtEnd;
+  const { start, endBefore: end } = findTextChange(before, after);
   const shift = after.length - before.length;
 
   item.target.edits = item.target.edits.filter((edit) => {
