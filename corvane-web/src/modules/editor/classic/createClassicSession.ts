@@ -6,7 +6,11 @@ import { keepFocusInBody } from '../core/keepFocusInBody.ts';
 import { createPendingUploads } from '../core/pendingUploads.ts';
 import { revealCaret } from '../core/revealCaret.ts';
 import { findPlaceInTableBeside } from '../core/tableEdge.ts';
-import { transformImageSources, transformImageSrcInHtml } from '../images/imageSources.ts';
+import {
+  toDisplayHtml,
+  transformImageSources,
+  transformImageSrcInHtml,
+} from '../images/imageSources.ts';
 import { createClassicAccess } from './createClassicAccess.ts';
 import { type ClassicEditorOptions, createClassicEditor } from './createClassicEditor.ts';
 import { createProofreadingConfig } from './createProofreadingConfig.ts';
@@ -39,13 +43,6 @@ export function createClassicSession(options: ClassicEditorOptions) {
   const { fontSize, fontFamily, textColor } = toDefaultSegmentFormat(getProps().defaultFontStyle);
   const lineStyle = { fontSize, fontFamily: fontFamily ?? '', color: textColor ?? '' };
   let isHostWriting = false;
-
-  const toDisplayHtml = (html: string) => {
-    const { imageSrcTransformer } = getProps();
-    return imageSrcTransformer
-      ? transformImageSrcInHtml(html, imageSrcTransformer.toDisplaySrc)
-      : html;
-  };
 
   const proofreading = createProofreadingConfig();
   const editor = createClassicEditor(options, { uploads, proofreading, lineStyle });
@@ -144,7 +141,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
     uploads,
     proofreading,
     imageCopies: takeOverImageCopies(editor, getProps),
-    toDisplayHtml,
+    toDisplayHtml: (html) => toDisplayHtml(html, getProps()),
     writeForHost,
     focus() {
       const caretOffset = getProps().getInitialCaretOffset?.() ?? firstLineOffset;
@@ -157,7 +154,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
 
   writeForHost(() => {
     editor.execCommand('clearundo');
-    editor.setContent(toDisplayHtml(quote.processedInitialContent));
+    editor.setContent(toDisplayHtml(quote.processedInitialContent, getProps()));
   });
 
   const readBody = () => (editor.objectDisposed ? undefined : editor.getContent());
@@ -186,7 +183,7 @@ export function createClassicSession(options: ClassicEditorOptions) {
       editor.fire('CloseSource');
       edit(() => {
         const html = quote.restoreQuote();
-        if (html) body.append(editor.sanitize(toDisplayHtml(html)));
+        if (html) body.append(editor.sanitize(toDisplayHtml(html, getProps())));
         quote.commit();
       });
       editor.focus();

@@ -21,6 +21,7 @@ import type {
   IEditor,
 } from 'roosterjs-content-model-types';
 import { createImageDragPlugin } from '../images/imageDragPlugin.ts';
+import { toDisplayHtml } from '../images/imageSources.ts';
 import { AutoLinkPlugin } from '../links/AutoLinkPlugin.ts';
 import { createLinkTextPlugin } from '../links/linkTextPlugin.ts';
 import { createPasteCleaningPlugin } from '../paste/pasteCleaningPlugin.ts';
@@ -33,7 +34,6 @@ import { keepSelectionEnds } from './keepSelectionEnds.ts';
 import { createClickedLinePlugin } from './lineEnds.ts';
 import { losslessCommands } from './losslessCommands.ts';
 import { createSelectionSyncPlugin } from './selectionSyncPlugin.ts';
-import { toDisplayHtml } from './sourceMode.ts';
 import { createTextDropPlugin } from './textDropPlugin.ts';
 import { createUndoSteps } from './undoSteps.ts';
 

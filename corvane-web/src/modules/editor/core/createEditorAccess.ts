@@ -8,14 +8,14 @@ import type { PluginEvent } from 'roosterjs-content-model-types';
 import type { createAsyncImageCopy } from '../clipboard/asyncImageCopy.ts';
 import { editImages } from '../images/editImages.ts';
 import type { createImageInsertController } from '../images/imageInsertController.ts';
-import { exportDisplayedImages } from '../images/imageSources.ts';
+import { exportDisplayedImages, toDisplayHtml } from '../images/imageSources.ts';
 import type { EditorInstance, RichEditorHandle } from '../types.ts';
 import { noteCaret, readCaretOffset } from './caretOffset.ts';
 import { toDefaultSegmentFormat } from './defaultFormat.ts';
 import type { EditorContext } from './editorContext.ts';
 import type { createExportCache } from './exportCache.ts';
 import type { trackFirstWords } from './firstWords.ts';
-import { type createSourceMode, toDisplayHtml } from './sourceMode.ts';
+import type { createSourceMode } from './sourceMode.ts';
 
 /** The most that the clipboard transaction reads of one image. */
 const maxImageBytes = 30 * 1024 * 1024;

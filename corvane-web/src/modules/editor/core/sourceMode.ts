@@ -1,17 +1,11 @@
 import { type EitherResult, err, ok } from 'corvane-err-utils';
 import { restoreTableScrollContainers, sanitizeForEditorDisplay } from 'editor-content';
 import { ChangeSource, transformColor } from 'roosterjs-content-model-dom';
-import { transformImageSrcInHtml } from '../images/imageSources.ts';
-import type { RoosterEditorProps, SourceContentPreparation } from '../types.ts';
+import { toDisplayHtml } from '../images/imageSources.ts';
+import type { SourceContentPreparation } from '../types.ts';
 import { noteCaret } from './caretOffset.ts';
 import type { EditorContext } from './editorContext.ts';
 import { exportBody } from './exportCache.ts';
-
-export function toDisplayHtml(html: string, { imageSrcTransformer }: RoosterEditorProps): string {
-  return imageSrcTransformer
-    ? transformImageSrcInHtml(html, imageSrcTransformer.toDisplaySrc)
-    : html;
-}
 
 /** Shows the body as HTML. What the user writes there is the body, verbatim, until the next edit. */
 export function createSourceMode(context: EditorContext) {

@@ -119,3 +119,9 @@ export function transformImageSrcInHtml(
     ? template.innerHTML
     : html;
 }
+
+/** The HTML of a mail with images that the page can load. */
+export const toDisplayHtml = (
+  html: string,
+  { imageSrcTransformer: images }: { imageSrcTransformer?: ImageSrcTransformer },
+) => (images ? transformImageSrcInHtml(html, images.toDisplaySrc) : html);
