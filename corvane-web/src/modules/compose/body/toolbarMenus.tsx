@@ -4,7 +4,10 @@ import type { ReactNode } from 'react';
 import { styled } from 'styled-components';
 import { ToolbarButton } from '#web/modules/editor/index.ts';
 
-export const ToolbarMenu = styled(Menu)`
+const ToolbarMenu = styled(Menu).attrs({
+  // The same press of Enter would also break the line in which the user goes on writing.
+  onClick: ({ domEvent }) => domEvent.preventDefault(),
+})`
   &&& {
     min-width: 200px;
     max-width: 400px;
@@ -40,14 +43,7 @@ export function ToolbarMenuButton({
   children: ReactNode;
 }) {
   return (
-    <LazyDropdown
-      popupRender={() => (
-        // The same press of Enter would also break the line in which the user goes on writing.
-        <ToolbarMenu aria-label={label} onClick={({ domEvent }) => domEvent.preventDefault()}>
-          {children}
-        </ToolbarMenu>
-      )}
-    >
+    <LazyDropdown popupRender={() => <ToolbarMenu aria-label={label}>{children}</ToolbarMenu>}>
       <SelectButton aria-label={label} title={icon ? label : undefined}>
         {icon ?? (
           <>
