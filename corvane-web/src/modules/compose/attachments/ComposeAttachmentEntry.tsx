@@ -4,8 +4,7 @@ import { type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { CorVaneButton, Popover } from '#web/components/index.ts';
 import { useAttachmentUploadPermissions, useLocalAttachmentPicker } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { selectFiles } from '#web/utils/index.ts';
-import type { AttachmentTarget } from './AttachmentTarget.ts';
+import { type AttachmentTarget, attachFiles } from './AttachmentTarget.ts';
 import { appendDropdownEntrySection, useAttachmentSizeLimit, useEntryLabels } from './entryMenu.ts';
 import { useDriveFileAction } from './useDriveFileAction.ts';
 import { useEntryPopover } from './useEntryPopover.ts';
@@ -69,11 +68,7 @@ export function ComposeAttachmentEntry(props: ComposeAttachmentEntryProps) {
   function getLocalEntry(key: 'normal' | 'big', label: string): AttachmentMenuEntry[] {
     const permission = permissions[key];
     if (permission === 'feature-disabled') return [];
-    async function onClick() {
-      for (const file of await selectFiles({ multiple: true })) {
-        composer.appendAttachment(file, { forceAsBigAttachment: key === 'big' });
-      }
-    }
+    const onClick = () => attachFiles(composer, { forceAsBigAttachment: key === 'big' });
     const isDenied = permission === 'denied-by-conditional-access';
     const labelWithReason = (
       <CorVaneTooltip title={isDenied && t('iam.operation.denied.tooltip')} placement="right">

@@ -19,8 +19,7 @@ import {
   useOpenForeignLink,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
-import { selectFiles } from '#web/utils/index.ts';
-import type { AttachmentTarget } from './AttachmentTarget.ts';
+import { type AttachmentTarget, attachFiles } from './AttachmentTarget.ts';
 import { isMissingFile } from './attachmentTexts.ts';
 import {
   type AttachmentOperations,
@@ -50,6 +49,8 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
   const policy = useAccessPolicyPermissions();
   const { permission, forceAsBigAttachment } = useLocalAttachmentPicker();
   const mayAdd = permission === 'allowed' && !disabled;
+  /** Once chosen, a missing file takes its own place. */
+  const addMissing = () => attachFiles(composer, { forceAsBigAttachment });
   const mayDownload = policy.mailAndAttachmentDownloadAndShare === 'allowed';
   const { show, previewNode } = useFilePreview({
     printDisabled: policy.mailPrint !== 'allowed',
@@ -78,13 +79,6 @@ export function ComposeAttachments(props: ComposeAttachmentsProps) {
     // The link of a forwarded file was written by the mail's sender.
     else if (link && /^https?:/i.test(link.url)) {
       openWhenAwaited({ name: filename, id, open: () => openForeignLink({ url: link.url }) });
-    }
-  }
-
-  /** Chosen, a missing file takes its own place. */
-  async function addMissing() {
-    for (const file of await selectFiles({ multiple: true })) {
-      composer.appendAttachment(file, { forceAsBigAttachment });
     }
   }
 
