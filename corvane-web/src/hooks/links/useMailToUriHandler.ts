@@ -5,7 +5,10 @@ import type { ComposeStart } from '../host/appInterfaceTypes.ts';
 
 export const isMailtoUri = (uri: string) => /^mailto:/i.test(uri);
 
-function toComposeStart(uri: string): ComposeStart | undefined {
+/** Undefined for a broken link. */
+export function readMailtoLink(
+  uri: string,
+): Pick<ComposeStart, 'to' | 'cc' | 'bcc' | 'subject' | 'body'> | undefined {
   try {
     const { to, cc, bcc, subject, body } = parseMailToUri(uri);
     return {
@@ -23,7 +26,7 @@ function toComposeStart(uri: string): ComposeStart | undefined {
 
 /** The addresses that a link writes to, decoded; of a broken link, its own text. */
 export function getMailtoAddresses(uri: string): string {
-  const addresses = toComposeStart(uri)?.to?.map(({ email }) => email);
+  const addresses = readMailtoLink(uri)?.to?.map(({ email }) => email);
   return addresses?.join(', ') ?? uri.replace(/^mailto:|\?.*/gis, '');
 }
 
@@ -32,7 +35,7 @@ export function useMailToUriHandler() {
   const { startCompose } = useApp().mail;
   if (!startCompose) return undefined;
   return (uri: string) => {
-    const start = toComposeStart(uri);
+    const start = readMailtoLink(uri);
     if (start) startCompose(start);
   };
 }

@@ -1,8 +1,7 @@
 import { MailAttachmentType, type NewMailDefaults } from 'corvane-core-sdk';
-import { type MailToUri, parseMailToUri } from 'corvane-spec';
-import { convertPlainTextToHtml, mailBoxesToPeople } from 'corvane-utils';
 import { sanitizeForEditorDisplay } from 'editor-content/sanitize';
 import type { ComposeMailParams, MailActionAttachment } from '#common/bridge/app.ts';
+import { readMailtoLink } from '#web/hooks/index.ts';
 
 export type ComposeDefaults = NewMailDefaults;
 
@@ -31,24 +30,6 @@ export function toComposeDefaults({
   };
 }
 
-export function resolveComposeRmDefaultsFromMailto(uri: string | undefined): ComposeDefaults {
-  const link = uri ? tryParseMailToUri(uri) : undefined;
-  if (!link) return {};
-  const { to, cc, bcc, subject, body } = link;
-  return toComposeDefaults({
-    to: mailBoxesToPeople(to),
-    cc: mailBoxesToPeople(cc),
-    bcc: mailBoxesToPeople(bcc),
-    subject,
-    body: body ? { content: convertPlainTextToHtml(body), contentType: 'html' } : undefined,
-  });
-}
-
 /** A broken link still opens an empty mail. */
-function tryParseMailToUri(uri: string): MailToUri | undefined {
-  try {
-    return parseMailToUri(uri);
-  } catch {
-    return undefined;
-  }
-}
+export const resolveComposeRmDefaultsFromMailto = (uri = ''): ComposeDefaults =>
+  toComposeDefaults(readMailtoLink(uri) ?? {});
