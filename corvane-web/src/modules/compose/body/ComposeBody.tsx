@@ -14,6 +14,7 @@ import {
 import { useIsPainted } from '#web/hooks/useIsPainted.ts';
 import {
   type ComposeEditorHandle,
+  createEditorClipboardClient,
   type EditorAssistant,
   type EditorInstance,
   EditorLoading,
@@ -28,8 +29,8 @@ import {
 } from '#web/service/contributions/index.ts';
 import { getPageMemory } from '../composer/pageMemory.ts';
 import { useComposerValue } from '../composer/useComposerValue.ts';
-import { useClassicImageUpload } from '../images/useClassicImageUpload.ts';
 import { useComposeImageProps } from '../images/useComposeImageProps.ts';
+import { useImageUpload } from '../images/useImageUploader.ts';
 import { SignatureDropdown } from '../signatures/SignatureDropdown.tsx';
 import type { Composer } from '../tabs/composeWindows.ts';
 import { focusComposeWindow } from '../tabs/mailMergeTab.ts';
@@ -204,7 +205,7 @@ function RichBody({
 }) {
   const openLinkExternal = useOpenForeignLink();
   const { accountEndpoint } = useCoreSDK();
-  const { extraFontFamilies, enableEditorProofreading } = useFeatureSet();
+  const { extraFontFamilies, enableEditorProofreading, editorClipboard } = useFeatureSet();
   const font = useUserSetting('editorFont');
   const defaultFontStyle = useMemo(
     () => font && { family: font.family ?? '', size: font.size ?? '', color: font.color ?? '' },
@@ -214,7 +215,7 @@ function RichBody({
   // The service must not get to see the pictures of an encrypted mail.
   const areEmbedded = () => composer.value.mailData.endToEndEncrypted ?? false;
   const images = useComposeImageProps({ areEmbedded });
-  const { readImage, ...imageUpload } = useClassicImageUpload();
+  const imageUpload = useImageUpload();
   const saveDefaultFont = useSaveDefaultFont();
   const showView = useCallback(() => focusComposeWindow(composer), [composer]);
   const startInserting = useLateOpening({ showView, staysInPage: true });
@@ -271,7 +272,7 @@ function RichBody({
         }}
         baseUrl={accountEndpoint.apiOrigin}
         imageUpload={{ ...imageUpload, areEmbedded }}
-        readImage={readImage}
+        readImage={editorClipboard && createEditorClipboardClient(editorClipboard).readImage}
         onSaveDefaultFont={saveDefaultFont}
         canProofread={Boolean(enableEditorProofreading)}
         onEditorReady={(instance) => {
