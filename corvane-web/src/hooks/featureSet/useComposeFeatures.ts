@@ -40,13 +40,10 @@ export interface ComposeFeatures extends Switches<typeof composeSwitches> {
 }
 
 export function useComposeFeatures(): ComposeFeatures {
-  const switches = useSwitches(composeSwitches);
   const fonts = useGlobalEnv('stringConfig')?.extraFonts;
-  return useMemo(
-    () => ({
-      ...switches,
-      extraFontFamilies: fonts ? parseFontFamilyFromJson(fonts) : undefined,
-    }),
-    [switches, fonts],
+  const extraFontFamilies = useMemo(
+    () => (fonts ? parseFontFamilyFromJson(fonts) : undefined),
+    [fonts],
   );
+  return { ...useSwitches(composeSwitches), extraFontFamilies };
 }

@@ -85,36 +85,19 @@ function useWatermark() {
 
 export function useMailFeatures(): MailFeatures {
   const { requestClient } = useCoreSDK();
-  const switches = useSwitches(mailSwitches);
-  const enableReplyInPopupWindow = useFeatures('enableReplyInPopupWindow');
-  const mailPageDensity = useMailPageDensity();
-  const { watermarkConfig, getMailBodyWatermark } = useWatermark();
   const { getDisplayInfoByEmailAPI } = useServerAbility();
   const prefersContactNames = useUserSetting('priorDisplayNameRcpType') !== '0';
-  const needRequestDisplayNameFromContacts = getDisplayInfoByEmailAPI && prefersContactNames;
   const hasTranslation = useFeatures('enableMailTranslation') === 'true';
   const translator = useMemo(
     () => (hasTranslation ? createTranslator(requestClient) : undefined),
     [hasTranslation, requestClient],
   );
-  return useMemo(
-    () => ({
-      ...switches,
-      enableReplyInPopupWindow,
-      mailPageDensity,
-      watermarkConfig,
-      getMailBodyWatermark,
-      needRequestDisplayNameFromContacts,
-      translator,
-    }),
-    [
-      switches,
-      enableReplyInPopupWindow,
-      mailPageDensity,
-      watermarkConfig,
-      getMailBodyWatermark,
-      needRequestDisplayNameFromContacts,
-      translator,
-    ],
-  );
+  return {
+    ...useSwitches(mailSwitches),
+    ...useWatermark(),
+    enableReplyInPopupWindow: useFeatures('enableReplyInPopupWindow'),
+    mailPageDensity: useMailPageDensity(),
+    needRequestDisplayNameFromContacts: getDisplayInfoByEmailAPI && prefersContactNames,
+    translator,
+  };
 }

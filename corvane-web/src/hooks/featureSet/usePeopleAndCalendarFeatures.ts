@@ -20,27 +20,19 @@ export interface PeopleAndCalendarFeatures {
 
 export function usePeopleAndCalendarFeatures(): PeopleAndCalendarFeatures {
   const { departmentAPI, meetingRoomAPI, updateEventRemindersAPI } = useServerAbility();
-  const enableAddContactsFromOrg = useFeatures('enableAddContactsFromOrg') !== 'false';
-  const sharedContactsAvailableFromOrg = useFeatures('sharedContactsAvailableFromOrg') !== 'false';
   const sharedContacts = useGlobalEnv('stringConfig')?.sharedContacts;
-  return useMemo(
-    () => ({
-      enableAddContactsFromOrg,
-      enableContactCustomFields: departmentAPI,
-      enableV2DepartmentAPI: departmentAPI,
-      sharedContactsAvailableFromOrg,
-      sharedContactsConfig: sharedContacts ? parseSharedContactsConfig(sharedContacts) : undefined,
-      enableGetMeetingRoomByKeyword: meetingRoomAPI,
-      enableGetSuggestionMeetingRoom: meetingRoomAPI,
-      enableEventReminderEdit: updateEventRemindersAPI,
-    }),
-    [
-      departmentAPI,
-      meetingRoomAPI,
-      updateEventRemindersAPI,
-      enableAddContactsFromOrg,
-      sharedContactsAvailableFromOrg,
-      sharedContacts,
-    ],
+  const sharedContactsConfig = useMemo(
+    () => (sharedContacts ? parseSharedContactsConfig(sharedContacts) : undefined),
+    [sharedContacts],
   );
+  return {
+    enableAddContactsFromOrg: useFeatures('enableAddContactsFromOrg') !== 'false',
+    enableContactCustomFields: departmentAPI,
+    enableV2DepartmentAPI: departmentAPI,
+    sharedContactsAvailableFromOrg: useFeatures('sharedContactsAvailableFromOrg') !== 'false',
+    sharedContactsConfig,
+    enableGetMeetingRoomByKeyword: meetingRoomAPI,
+    enableGetSuggestionMeetingRoom: meetingRoomAPI,
+    enableEventReminderEdit: updateEventRemindersAPI,
+  };
 }

@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import {
   type Switches,
   useFeatures,
@@ -25,23 +24,9 @@ export interface SecurityFeatures extends Switches<typeof securitySwitches> {
   settingsUserReportVersion?: string;
 }
 
-export function useSecurityFeatures(): SecurityFeatures {
-  const switches = useSwitches(securitySwitches);
-  const enableSensitiveOperationAPI = useServerAbility().sensitiveOperationAPI;
-  const settingsUserReportVersion = useFeatures('settingsUserReportVersion');
-  const disableRiskLoginNotification = useUserSetting('allowRiskLoginNotify') === false;
-  return useMemo(
-    () => ({
-      ...switches,
-      enableSensitiveOperationAPI,
-      settingsUserReportVersion,
-      disableRiskLoginNotification,
-    }),
-    [
-      switches,
-      enableSensitiveOperationAPI,
-      settingsUserReportVersion,
-      disableRiskLoginNotification,
-    ],
-  );
-}
+export const useSecurityFeatures = (): SecurityFeatures => ({
+  ...useSwitches(securitySwitches),
+  enableSensitiveOperationAPI: useServerAbility().sensitiveOperationAPI,
+  settingsUserReportVersion: useFeatures('settingsUserReportVersion'),
+  disableRiskLoginNotification: useUserSetting('allowRiskLoginNotify') === false,
+});

@@ -18,10 +18,9 @@ export interface SettingsFeatures {
 }
 
 export function useSettingsFeatures(): SettingsFeatures {
-  const enableTimeZoneV2 = useServerAbility().timeZoneV2Setting;
   const proxyAccess = useGlobalEnv('stringConfig')?.proxyAccessSettings;
-  return useMemo(
-    () => ({ enableTimeZoneV2, proxyAccessSettings: parseProxyAccessSettingsConfig(proxyAccess) }),
-    [enableTimeZoneV2, proxyAccess],
-  );
+  return {
+    enableTimeZoneV2: useServerAbility().timeZoneV2Setting,
+    proxyAccessSettings: useMemo(() => parseProxyAccessSettingsConfig(proxyAccess), [proxyAccess]),
+  };
 }

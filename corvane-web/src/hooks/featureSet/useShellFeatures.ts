@@ -48,12 +48,8 @@ export interface ShellFeatures extends Switches<typeof shellSwitches> {
 const useNotificationSetting = createSettingsV2Hook(['disableCalendarNotification']);
 
 export function useShellFeatures(): Omit<ShellFeatures, 'moduleLayoutMode'> {
-  const switches = useSwitches(shellSwitches);
-  const reportUserBehavior = useReportUserBehavior();
   const { enableCalendarNotificationSwitcher: showCalendarNotificationInSetting } =
     getCalendarNotificationConfig(useGlobalEnv('serviceVersion'));
-  const { disableCalendarNotification } = useNotificationSetting().settings;
-
   const languageKey = useAppLanguage().current.language.key;
   const strings = useGlobalEnv('stringConfig');
   const configured = useMemo(() => {
@@ -67,20 +63,11 @@ export function useShellFeatures(): Omit<ShellFeatures, 'moduleLayoutMode'> {
     };
   }, [strings, languageKey]);
 
-  return useMemo(
-    () => ({
-      ...switches,
-      ...configured,
-      reportUserBehavior,
-      showCalendarNotificationInSetting,
-      disableCalendarNotification,
-    }),
-    [
-      switches,
-      configured,
-      reportUserBehavior,
-      showCalendarNotificationInSetting,
-      disableCalendarNotification,
-    ],
-  );
+  return {
+    ...useSwitches(shellSwitches),
+    ...configured,
+    reportUserBehavior: useReportUserBehavior(),
+    showCalendarNotificationInSetting,
+    disableCalendarNotification: useNotificationSetting().settings.disableCalendarNotification,
+  };
 }

@@ -121,14 +121,8 @@ export function useFeatures(key: string): string | undefined {
 /** The same for several server features: which of them are on. */
 export function useSwitches<Name extends string>(names: readonly Name[]): Record<Name, boolean> {
   const { features } = useGlobalConfig('useSwitches');
-  return useMemo(
-    () =>
-      Object.fromEntries(names.map((name) => [name, features?.[name] === 'true'])) as Record<
-        Name,
-        boolean
-      >,
-    [features, names],
-  );
+  const switches = names.map((name) => [name, features?.[name] === 'true'] as const);
+  return Object.fromEntries(switches) as Record<Name, boolean>;
 }
 
 /** Members for switches that `useSwitches` reads. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import type { ReactNode } from 'react';
 import {
   type FeatureSet,
   FeatureSetProvider,
@@ -21,10 +21,7 @@ export function WebMailFeatureSetProvider({
 }) {
   const serverFeatures = useFeatureSetValueFromGlobalConfig();
   const extensionFeatures = useFeatureSetFromExtensions(useAccountExtensions());
-  const value = useMemo(
-    () => ({ ...serverFeatures, ...extensionFeatures, ...hostFeatures }),
-    [serverFeatures, extensionFeatures, hostFeatures],
-  );
+  const value = { ...serverFeatures, ...extensionFeatures, ...hostFeatures };
   return (
     <ContributionsContext value={contributions}>
       <FeatureSetProvider value={value}>{children}</FeatureSetProvider>
