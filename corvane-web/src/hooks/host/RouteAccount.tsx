@@ -6,13 +6,15 @@ import { WithAccountContext } from './WithAccountContext.tsx';
 
 const renderNothing = () => null;
 
-/** Renders its children for the account that the route names, or else for the default account. */
+/** Renders its children for the account that the route or a window names, or else for the default account. */
 export function RouteAccount({
   routeAccountId,
+  renderLoading = renderNothing,
   renderError = renderNothing,
   children,
 }: {
   routeAccountId: string | undefined;
+  renderLoading?: () => ReactNode;
   renderError?: (error: BasicError, retry: () => void) => ReactNode;
   children: ReactNode;
 }) {
@@ -25,7 +27,7 @@ export function RouteAccount({
     <WithAccountContext
       accountId={routeAccountId}
       getAccountCoreSdk={getAccountCoreSdk}
-      renderLoading={renderNothing}
+      renderLoading={renderLoading}
       renderError={renderError}
     >
       {children}
