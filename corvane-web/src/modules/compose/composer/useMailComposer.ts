@@ -167,20 +167,13 @@ export function useMailComposer(
     return { isSuccess: await handleSendMailResult({ sendResult, t, message, ...dialogs }) };
   }
 
-  const setters = useMemo(
-    () => ({
-      setSubject: composer.setSubject.bind(composer),
-      setBodyContent: composer.setBodyContent.bind(composer),
-      setBodyContentType: composer.setBodyContentType.bind(composer),
-      setConfidentialMailConfig: composer.setConfidentialMailConfig.bind(composer),
-      appendAttachment: composer.appendAttachment.bind(composer),
-    }),
-    [composer],
-  );
-
   return {
     ...value,
-    ...setters,
+    setSubject: composer.setSubject.bind(composer),
+    setBodyContent: composer.setBodyContent.bind(composer),
+    setBodyContentType: composer.setBodyContentType.bind(composer),
+    setConfidentialMailConfig: composer.setConfidentialMailConfig.bind(composer),
+    appendAttachment: composer.appendAttachment.bind(composer),
     isReady,
     startError,
     restart,

@@ -1,8 +1,7 @@
 import type { SmimeSendMailConfig } from 'corvane-core-sdk';
 import { ok } from 'corvane-err-utils';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useCoreSDK, useUserAgent } from '#web/hooks/index.ts';
-import { useTranslation } from '#web/hooks/useTranslation.ts';
+import { useCopyText, useCoreSDK } from '#web/hooks/index.ts';
 import { getAllRecipients } from '../../composer/sendChecks.ts';
 import type { Composer } from '../../tabs/composeWindows.ts';
 import {
@@ -17,9 +16,8 @@ export type SmimeSetting = ReturnType<typeof useSendMailSmimeSetting>;
 
 /** The window's S/MIME choice, and how much of it the sender's and recipients' certificates allow. */
 export function useSendMailSmimeSetting(composer: Composer) {
-  const { t } = useTranslation();
   const { peopleSDK, settingsSDK } = useCoreSDK();
-  const { message } = useUserAgent();
+  const copyText = useCopyText();
   const [identity, setIdentity] = useState<SenderIdentity>();
   const [certificates, setCertificates] = useState<readonly RecipientCertificate[]>();
   const getEmails = () => getAllRecipients(composer.value.mailData).map(({ email }) => email);
@@ -80,11 +78,7 @@ export function useSendMailSmimeSetting(composer: Composer) {
     checkRecipientCertificates,
     unusableRecipients,
 
-    copyUnusableRecipients: () =>
-      navigator.clipboard.writeText(unusableRecipients.join('\n')).then(
-        () => void message.success(t('common.copy.clipboard.success')),
-        () => void message.error(t('common.copy.clipboard.error')),
-      ),
+    copyUnusableRecipients: () => copyText(unusableRecipients.join('\n')),
 
     /**
      * What a send applies to the mail as it is now. Waits for lookups that are still missing. A mail
