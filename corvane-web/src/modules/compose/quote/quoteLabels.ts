@@ -41,23 +41,22 @@ function getQuoteLabels({ t, useEnglishPrefix, formatTime }: LabelOptions) {
   };
 }
 
-export function getReplyLabels(options: LabelOptions) {
-  const { t, useEnglishPrefix } = options;
-  return {
-    ...getQuoteLabels(options),
-    replyPrefix: t(`compose.subject.prefix.reply${useEnglishPrefix ? '.english' : ''}`),
-  };
-}
+type EventLabelOptions = Omit<LabelOptions, 'formatTime'>;
 
-export function getForwardLabels(options: LabelOptions) {
-  const { t, useEnglishPrefix } = options;
-  return {
-    ...getQuoteLabels(options),
-    forwardPrefix: t(`compose.subject.prefix.forward${useEnglishPrefix ? '.english' : ''}`),
-  };
-}
+const getPrefix = ({ t, useEnglishPrefix }: EventLabelOptions, action: 'reply' | 'forward') =>
+  t(`compose.subject.prefix.${action}${useEnglishPrefix ? '.english' : ''}`);
 
-function getEventLabels({ t, useEnglishPrefix }: Omit<LabelOptions, 'formatTime'>) {
+export const getReplyLabels = (options: LabelOptions) => ({
+  ...getQuoteLabels(options),
+  replyPrefix: getPrefix(options, 'reply'),
+});
+
+export const getForwardLabels = (options: LabelOptions) => ({
+  ...getQuoteLabels(options),
+  forwardPrefix: getPrefix(options, 'forward'),
+});
+
+function getEventLabels({ t, useEnglishPrefix }: EventLabelOptions) {
   const variant = useEnglishPrefix ? '.english' : '';
   return {
     from: t(`label.colon.from${variant}`),
@@ -72,18 +71,12 @@ function getEventLabels({ t, useEnglishPrefix }: Omit<LabelOptions, 'formatTime'
   };
 }
 
-export function getForwardEventLabels(options: Omit<LabelOptions, 'formatTime'>) {
-  const { t, useEnglishPrefix } = options;
-  return {
-    ...getEventLabels(options),
-    forwardPrefix: t(`compose.subject.prefix.forward${useEnglishPrefix ? '.english' : ''}`),
-  };
-}
+export const getForwardEventLabels = (options: EventLabelOptions) => ({
+  ...getEventLabels(options),
+  forwardPrefix: getPrefix(options, 'forward'),
+});
 
-export function getReplyToEventParticipantsLabels(options: Omit<LabelOptions, 'formatTime'>) {
-  const { t, useEnglishPrefix } = options;
-  return {
-    ...getEventLabels(options),
-    replyPrefix: t(`compose.subject.prefix.reply${useEnglishPrefix ? '.english' : ''}`),
-  };
-}
+export const getReplyToEventParticipantsLabels = (options: EventLabelOptions) => ({
+  ...getEventLabels(options),
+  replyPrefix: getPrefix(options, 'reply'),
+});
