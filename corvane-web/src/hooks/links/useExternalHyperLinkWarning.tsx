@@ -29,9 +29,8 @@ export function useExternalHyperLinkWarning() {
     (url: string) => !isUrlAllowed(url, domains, apiOrigin),
     [domains, apiOrigin],
   );
-  const showWarning = useCallback(
-    (url: string) => void confirmOpenLink(url, 'external'),
-    [confirmOpenLink],
-  );
-  return { shouldIntercept, showWarning };
+  return {
+    shouldIntercept,
+    showWarning: (url: string) => void confirmOpenLink(url, 'external'),
+  };
 }

@@ -1,5 +1,5 @@
 import { UpgradeIcon } from 'corvane-component';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { UpdateEvent, type UpdaterSnapshot } from '#common/bridge/updater.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import type { FunctionalItem } from './FunctionalArea.tsx';
@@ -43,17 +43,14 @@ export function useUpdaterStatus({
     };
   }, [getCurrentState, on, openUpdateWindow]);
 
-  return useMemo(
-    () => ({
-      showUpdateEntrance: isDownloaded,
-      showRedDot: isDownloaded && !wasOpened,
-      async openUpdateWindow() {
-        setWasOpened(true);
-        await openUpdateWindow?.();
-      },
-    }),
-    [isDownloaded, wasOpened, openUpdateWindow],
-  );
+  return {
+    showUpdateEntrance: isDownloaded,
+    showRedDot: isDownloaded && !wasOpened,
+    async openUpdateWindow() {
+      setWasOpened(true);
+      await openUpdateWindow?.();
+    },
+  };
 }
 
 export function useUpdateEntrance(updater: UpdateEntranceState): FunctionalItem | undefined {
