@@ -1,13 +1,8 @@
 import { useObservable } from 'corvane-component';
 import type { ParseKeys } from 'i18next';
-import { type ComponentType, createContext, Fragment, type ReactNode, use, useState } from 'react';
+import { type ComponentType, createContext, type ReactNode, use, useState } from 'react';
 import { AccountListStatus, SpinLoading } from '#web/components/index.ts';
-import {
-  UnsavedEditsContext,
-  useAccounts,
-  useCoreSDK,
-  WithAccountContext,
-} from '#web/hooks/index.ts';
+import { RouteAccount, UnsavedEditsContext, useAccounts, useCoreSDK } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AccountInfoBar } from './AccountInfoBar.tsx';
 import { SettingsLoadError } from './states.tsx';
@@ -25,17 +20,14 @@ export function SettingsAccountScope({
   accountId: string;
   children: ReactNode;
 }) {
-  const { getAccountCoreSdk } = useAccounts();
-  if (accountId === useCoreSDK().accountId) return <Fragment key={accountId}>{children}</Fragment>;
   return (
-    <WithAccountContext
-      accountId={accountId}
-      getAccountCoreSdk={getAccountCoreSdk}
+    <RouteAccount
+      routeAccountId={accountId}
       renderLoading={() => <SpinLoading size="large" />}
       renderError={(error, retry) => <SettingsLoadError error={error} reload={retry} />}
     >
       {children}
-    </WithAccountContext>
+    </RouteAccount>
   );
 }
 

@@ -4,11 +4,9 @@ import { styled } from 'styled-components';
 import { CorVaneButton, ErrorMessage, SpinLoading } from '#web/components/index.ts';
 import {
   type DesktopAccountInfo,
+  RouteAccount,
   useAccountManagement,
-  useAccounts,
-  useCoreSDK,
   useLocalState,
-  WithAccountContext,
 } from '#web/hooks/index.ts';
 import { useTranslation } from '#web/hooks/useTranslation.ts';
 import { AbnormalAccountRow } from '#web/modules/accounts/index.ts';
@@ -44,9 +42,6 @@ export function InAccount({
   children: ReactNode;
 }) {
   const { t } = useTranslation();
-  const { getAccountCoreSdk } = useAccounts();
-  if (useCoreSDK().accountId === accountId) return children;
-
   const renderLoading = () =>
     fallback ?? (
       <Notice>
@@ -70,14 +65,13 @@ export function InAccount({
       </Notice>
     );
   return (
-    <WithAccountContext
-      accountId={accountId}
-      getAccountCoreSdk={getAccountCoreSdk}
+    <RouteAccount
+      routeAccountId={accountId}
       renderLoading={renderLoading}
       renderError={renderError}
     >
       {children}
-    </WithAccountContext>
+    </RouteAccount>
   );
 }
 
