@@ -8,7 +8,7 @@ type SmimeIdentity = RequestResponse<'SettingGetSMIMEIdentityDetail'>['identity'
 
 /** A sender address's S/MIME switches, and its active certificate if it has one. */
 export async function getEmailActiveIdentityDetail(
-  { requestClient }: Pick<SdkDeps, 'requestClient'>,
+  deps: Pick<SdkDeps, 'requestClient' | 'getUserSettingField'>,
   { email }: { email: string },
 ): Promise<
   EitherResult<{
@@ -17,12 +17,13 @@ export async function getEmailActiveIdentityDetail(
     identityDetail?: SmimeIdentity;
   }>
 > {
+  const { requestClient, getUserSettingField } = deps;
   const config = await requestClient.request('SettingGetSMIMEConfig', { email });
   if (config.isErr()) {
     // A gateway's 503 or a timeout may concern only these settings, or the whole service.
     const isOutage =
       isConnectionLost(config.value) &&
-      !(await isServiceReachable({ requestClient }, netDiskOf(email)));
+      !(await isServiceReachable(deps, netDiskOf(await getUserSettingField('email'))));
     const code = GlobalErrCode.REQUEST_NETWORK_UNKNOWN_ERROR;
     return isOutage ? err({ ...config.value, code }) : config;
   }
