@@ -1,3 +1,4 @@
+import { isDiskFull } from 'corvane-err-utils';
 import { customConfiguration } from '#common/customConfig/index.ts';
 import { promptAccountListReadError } from '../auth/accountListReadError.ts';
 import { getLogger, startLogging } from '../monitor/logger.ts';
@@ -42,6 +43,8 @@ export async function appStartup(options: Omit<StartupOptions, 'telemetry'>): Pr
   if (opened.isErr()) {
     const { code, reason } = opened.value;
     logger.error(`open account list failed. code: ${code}, reason: ${reason}`);
+    // It isn't damaged then.
+    if (isDiskFull(opened.value)) throw opened.value;
     const parent = await desktop.mainWindow.opened;
     return promptAccountListReadError({ ...desktop, parent, code });
   }

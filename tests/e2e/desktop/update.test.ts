@@ -83,6 +83,16 @@ it('downloads an update, refuses damaged ones, and runs the good one from then o
   await rm(accounts);
   await expectUpdated(desktop.start());
 
+  // So does who has no room for the accounts.
+  const mount = `mount -t tmpfs -o size=16k none "$HOME/.config" && exec "$@"`;
+  const refused = desktop.start({
+    launcher: ['unshare', '--map-root-user', '--mount', 'sh', '-c', mount, 'sh'],
+    environment: { HOST_DIALOG_PROGRAM: '/bin/true' },
+  });
+  expect(await refused.exited).toBe(1);
+  expect(refused.output()).toContain('The disk is full');
+  await expectUpdated(desktop.start());
+
   // A version that ends before it has a window is passed over at the next start.
   const [script = ''] = await Array.fromAsync(
     glob(join(desktop.home, `.local/share/*/versions/${version}/build/main/index.js`)),

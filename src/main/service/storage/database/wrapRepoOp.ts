@@ -28,5 +28,9 @@ export async function wrapRepoOp<T>(
 /** The error record of a failed statement; its code ends with SQLite's own. */
 export function parseOrmError(error: Error): BasicError {
   const code = sqliteCodeOf(error) ?? 'UNKNOWN';
-  return { code: `${GlobalErrCode.DESKTOP_DB_TYPEORM_ERROR}:${code}`, reason: error.message };
+  return {
+    code: `${GlobalErrCode.DESKTOP_DB_TYPEORM_ERROR}:${code}`,
+    reason: error.message,
+    cause: error,
+  };
 }
