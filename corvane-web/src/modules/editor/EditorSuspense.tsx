@@ -89,7 +89,10 @@ export function EditorSuspense({
     enterEditor(text, () => editorRef.current?.focus());
     whenTyped(text, () => {
       if (text.kept) {
+        const { activeElement } = document;
         editorRef.current?.insertHtml(convertPlainTextToHtml(text.kept));
+        // Who has gone on to another field stays there, while the insertion takes the focus.
+        if (activeElement instanceof HTMLElement) activeElement.focus();
         onChange();
       }
       onReady();

@@ -199,14 +199,15 @@ it('creates the default for new mail, keeping the input through a refusal', asyn
 });
 
 it.each([
-  ['who clicks into its place', false],
-  ['who is back in the name by then', true],
-])('hands an editor that loads late the words of a user %s', async (_, isBackInName) => {
+  ['who clicks into its place', true, false],
+  ['who is back in the name by then', true, true],
+  ['who is back in the name of a stored signature by then', false, true],
+])('hands an editor that loads late the words of a user %s', async (_, isNew, isBackInName) => {
   const loadCode = await delayView(richEditor);
   await renderSettings('signature');
-  await button('Create a signature').click();
+  await (isNew ? button('Create a signature') : button('Edit', row('Short'))).click();
   await expect.element(textbox('Name')).toHaveFocus();
-  await userEvent.keyboard('Short');
+  if (isNew) await userEvent.keyboard('Short');
   await userEvent.click(dialog().getByRole('status'));
   await userEvent.keyboard('Fair');
   await textbox('Name').click();
@@ -218,10 +219,10 @@ it.each([
   await expect.element(button('Save', dialog())).toBeDisabled();
   loadCode();
   await expect.element(button('Save', dialog())).toBeEnabled();
-  await expect.element(editor()).toHaveTextContent('Fair winds');
+  await expect.element(editor()).toMatchTextContent(/^Fair winds/);
   await userEvent.keyboard('!');
   await expect.element(textbox('Name')).toHaveValue(isBackInName ? 'Shorter!' : 'Shorter');
-  await expect.element(editor()).toHaveTextContent(isBackInName ? 'Fair winds' : 'Fair winds!');
+  await expect.element(editor()).toMatchTextContent(isBackInName ? /^Fair winds/ : /^Fair winds!/);
 });
 
 it.each([
