@@ -308,6 +308,16 @@ it('moves to a group drive, edits folder details and shares', async () => {
     .toHaveValue('Originals');
 });
 
+it('lists who can read a file because its folder is shared', async () => {
+  await openDrive();
+  await button('Crane 7').click();
+  await tick('Spare parts.csv');
+  await action('Share').click();
+  for (const text of ['Jonas Adeyemi', 'Crane 7']) {
+    await expect.element(dialog(/^Share/).getByText(text, { exact: true })).toBeVisible();
+  }
+});
+
 it('keeps whom a folder is to be shared with after Cancel and a sudden end', async () => {
   const { backend, sdk, close } = await openDrive();
   const share = async () => {

@@ -63,12 +63,13 @@ export function useDriveActions(options: DriveActionOptions, onBatchEnd: () => v
   const isOwn = (file: NetDriveFile) => file.owner.toLowerCase() === owner.toLowerCase();
 
   function getSingleRuns(file: NetDriveFile) {
-    const { fileId, fileName, isDir } = file;
+    const { fileId, fileName, isDir, parentId } = file;
     const isReadOnly = !isOwn(file);
     return {
       preview: canPreview(file) && (() => preview(file)),
       download: () => download(file),
-      share: enableShare && (() => sharing.showShareFileModal({ owner, fileId, fileName })),
+      share:
+        enableShare && (() => sharing.showShareFileModal({ owner, fileId, fileName, parentId })),
       rename:
         !isReadOnly && (() => rename.startRenameFile({ fileId, originName: fileName, isDir })),
       info:

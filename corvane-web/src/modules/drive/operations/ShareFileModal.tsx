@@ -1,4 +1,6 @@
 import { useComponentToImperativeAPI } from 'corvane-component';
+import { NetDriveType, RootDirectoryIdInRequestParams } from 'corvane-core-sdk';
+import { ok } from 'corvane-err-utils';
 import type { Person } from 'corvane-spec';
 import { useCallback, useState } from 'react';
 import {
@@ -10,6 +12,7 @@ import {
 } from '#web/components/index.ts';
 import {
   type CommandResult,
+  type CoreSDK,
   failed,
   useAsyncResult,
   useCoreSDK,
@@ -24,16 +27,32 @@ import { joinSentences, listSeparator } from '#web/utils/strings.ts';
 import { Muted } from '../picker/pickerStyles.ts';
 import { Fields, LabeledData } from './dialogParts.tsx';
 
-type SharedFile = { owner: string; fileId: string; fileName: string };
+type SharedFile = { owner: string; fileId: string; fileName: string; parentId: string };
 
 export function useShareNetDriveFileModal() {
   const { show, ctxHolder } = useComponentToImperativeAPI(ShareFileModal);
   return { showShareFileModal: show, modalPlaceholder: ctxHolder };
 }
 
+/** Resolves to the users with whom a folder, or one above it, is shared: they can read all that is in it. */
+async function getReaders(driveSDK: CoreSDK['driveSDK'], owner: string, folderId: string) {
+  if (folderId === RootDirectoryIdInRequestParams) return ok([]);
+  const drive = { owner, driveType: NetDriveType.NetDisk };
+  const path = await driveSDK.getNetDriveFolderPath({ ...drive, folderId });
+  if (path.isErr()) return path;
+  const readers: { person: Person; folder: { id: string; name: string } }[] = [];
+  for (const folder of path.value) {
+    const info = await driveSDK.getNetDriveFileInfo({ owner, fileId: folder.id });
+    if (info.isErr()) return info;
+    readers.push(...info.value.shareInfo.recipientList.map((person) => ({ person, folder })));
+  }
+  return ok(readers);
+}
+
 const nobody: { recipients: readonly Person[] } = { recipients: [] };
 
-function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { onFinish(): void }) {
+function ShareFileModal(props: SharedFile & { onFinish(): void }) {
+  const { owner, fileId, fileName, parentId, onFinish } = props;
   const { t } = useTranslation();
   const { driveSDK } = useCoreSDK();
   const { message } = useUserAgent();
@@ -43,6 +62,9 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
   const [refused, setRefused] = useState(nobody);
   const { result: info, reload } = useAsyncResult(
     useCallback(() => driveSDK.getNetDriveFileInfo({ owner, fileId }), [driveSDK, owner, fileId]),
+  );
+  const { data: readers, isLoading } = useAsyncResult(
+    useCallback(() => getReaders(driveSDK, owner, parentId), [driveSDK, owner, parentId]),
   );
   const shortName = ellipsisTextInMiddle({ text: fileName, maxLength: 48, ellipsisStr: '…' });
   const current = info?.isOk() ? info.value.shareInfo.recipientList : undefined;
@@ -108,9 +130,8 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
         />
         <Muted>{t('drive.share.hint')}</Muted>
         <strong>{t('drive.share.current')}</strong>
-        {!info && <SpinLoading />}
         {info?.isErr() && <ErrorResult noImage errorCode={info.value.code} reload={reload} />}
-        {current?.length === 0 && <Muted>{t('drive.share.nobody')}</Muted>}
+        {current?.length === 0 && readers?.length === 0 && <Muted>{t('drive.share.nobody')}</Muted>}
         {current?.map(({ name, email }) => (
           <LabeledData
             key={email}
@@ -127,6 +148,18 @@ function ShareFileModal({ owner, fileId, fileName, onFinish }: SharedFile & { on
             }
           />
         ))}
+        {readers?.map(({ person: { name, email }, folder }) => (
+          <LabeledData
+            key={folder.id + email}
+            label={<span title={email}>{name || email}</span>}
+            value={
+              <span title={folder.name}>
+                {ellipsisTextInMiddle({ text: folder.name, maxLength: 24, ellipsisStr: '…' })}
+              </span>
+            }
+          />
+        ))}
+        {(!info || isLoading) && <SpinLoading />}
       </Fields>
     </CorVaneModal>
   );
